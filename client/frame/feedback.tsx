@@ -100,15 +100,6 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
           notice: "autoDetectTranslateFooter",
           target: "translateTextSelectFooter",
         }}
-        texts={{
-          title: text("changeLanguage", "Change Language"),
-          placeholder: text("msg_enterText", "Enter Text"),
-          buttons: {
-            reset: text("default_reset", "Reset"),
-            save: text("default_btncloseconversation", "Save"),
-            translate: text("msg_translate", "Translate"),
-          },
-        }}
       />
     </>
   );

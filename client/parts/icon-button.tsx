@@ -10,19 +10,17 @@ interface Props extends Pick<ComponentProps<"button">, "id" | "onClick" | "disab
   subject?: string;
   /** A CSS colour. */
   color?: string;
-  /** For a screen's main action. */
-  variant?: "filled";
 }
 
 /** A plain button: lists draw dozens of them, and the toolkit's own takes several times as long. */
 export const IconButton = ({ icon: Glyph, label, subject, color, ...rest }: Props) => (
   <button
     type="button"
+    {...rest}
     className={classes.button}
     style={{ color }}
     title={label}
     aria-label={subject ? `${label}: ${subject}` : label}
-    {...rest}
   >
     <Glyph size={20} />
   </button>

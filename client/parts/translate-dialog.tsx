@@ -1,8 +1,18 @@
 import { Button, Group, NativeSelect, Textarea } from "@mantine/core";
 import { useEffect, useState } from "react";
+import { text as label } from "../common/texts/labels";
 import { type Language, translateTyped, translationToSave } from "../common/texts/translation";
 import { DialogFrame } from "./dialog-frame";
 import "./translate-dialog.css";
+
+/** The element ids differ by page. */
+export interface TranslateDialogIds {
+  dialog: string;
+  source: string;
+  result: string;
+  notice: string;
+  target: string;
+}
 
 interface Props {
   opened: boolean;
@@ -12,18 +22,11 @@ interface Props {
   /** Gets the translation for that field. */
   onSave(translation: string): void;
   languages: readonly Language[];
-  /** The element ids, which differ by page. */
-  ids: { dialog: string; source: string; result: string; notice: string; target: string };
-  /** The buttons stand in the order given here. */
-  texts: {
-    title: string;
-    placeholder: string;
-    buttons: Partial<Record<"translate" | "reset" | "save", string>>;
-  };
+  ids: TranslateDialogIds;
 }
 
 /** Translates a text for the field of a page. It keeps what it shows while it is closed. */
-export function TranslateDialog({ opened, onClose, text, onSave, languages, ids, texts }: Props) {
+export function TranslateDialog({ opened, onClose, text, onSave, languages, ids }: Props) {
   const [source, setSource] = useState(text);
   const [target, setTarget] = useState(languages[0]?.[0] ?? "en");
   const [notice, setNotice] = useState<string>();
@@ -36,43 +39,47 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids,
     if (opened) setSource(text.trim());
   }, [opened]);
 
-  const actions = {
-    async translate() {
-      setBusy(true);
-      const answer = await translateTyped(source, target);
-      setBusy(false);
-      setNotice(answer.notice);
-      if (answer.translated === undefined) return;
-      setResult(answer.translated);
-      setResultLanguage(target);
-    },
-    reset() {
-      setSource("");
-      setResult("");
-    },
-    save() {
-      const translation = translationToSave(result ?? "");
-      if (!translation) return;
-      onSave(translation);
-      onClose();
-    },
-  };
+  const [title, placeholder, translateLabel] = [
+    label("changeLanguage", "Change Language"),
+    label("msg_enterText", "Enter Text"),
+    label("msg_translate", "Translate"),
+  ];
+
+  async function translate() {
+    setBusy(true);
+    const answer = await translateTyped(source, target);
+    setBusy(false);
+    setNotice(answer.notice);
+    if (answer.translated === undefined) return;
+    setResult(answer.translated);
+    setResultLanguage(target);
+  }
+  function reset() {
+    setSource("");
+    setResult("");
+  }
+  function save() {
+    const translation = translationToSave(result ?? "");
+    if (!translation) return;
+    onSave(translation);
+    onClose();
+  }
   return (
-    <DialogFrame id={ids.dialog} title={texts.title} opened={opened} onClose={onClose} persistent>
+    <DialogFrame id={ids.dialog} title={title} opened={opened} onClose={onClose} persistent>
       <p id={ids.notice} className="translate-notice" role="status">
         {notice}
       </p>
       <NativeSelect
         id={ids.target}
-        aria-label={texts.title}
+        aria-label={title}
         value={target}
         onChange={(event) => setTarget(event.currentTarget.value)}
         data={languages.map(([value, label]) => ({ value, label }))}
       />
       <Textarea
         id={ids.source}
-        aria-label={texts.placeholder}
-        placeholder={texts.placeholder}
+        aria-label={placeholder}
+        placeholder={placeholder}
         rows={5}
         mt="sm"
         value={source}
@@ -87,21 +94,18 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids,
         dir="auto"
         lang={result && resultLanguage}
       >
-        {result ?? <span className="translate-none">{texts.buttons.translate}</span>}
+        {result ?? <span className="translate-none">{translateLabel}</span>}
       </output>
       <Group justify="flex-end" mt="md" gap="xs">
-        {Object.entries(texts.buttons).map(([action, label]) => (
-          <Button
-            key={action}
-            px="md"
-            variant={action === "save" ? "filled" : "default"}
-            loading={isBusy && action === "translate"}
-            disabled={isBusy && action !== "translate"}
-            onClick={() => void actions[action as keyof typeof actions]()}
-          >
-            {label}
-          </Button>
-        ))}
+        <Button px="md" variant="default" loading={isBusy} onClick={translate}>
+          {translateLabel}
+        </Button>
+        <Button px="md" variant="default" disabled={isBusy} onClick={reset}>
+          {label("default_reset", "Reset")}
+        </Button>
+        <Button px="md" disabled={isBusy} onClick={save}>
+          {label("default_btncloseconversation", "Save")}
+        </Button>
       </Group>
     </DialogFrame>
   );

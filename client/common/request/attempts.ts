@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
+import { whileBusy } from "../screen/busy";
 import { onShowMsgDialog, showLostNetwork } from "../screen/dialogs";
 import { restored } from "../signal";
 import { Refused, RequestFailed } from "./index";
@@ -25,6 +26,15 @@ export async function attempt<T>(
     else if (error.answer.responseCode !== 401)
       void onShowMsgDialog(error.message, error.answer.responseCode);
   }
+}
+
+/**
+ * Saves with the page locked. Gives nothing when the exchange broke down or the session is over: the person has been
+ * told, and what was typed is still there.
+ */
+export async function attemptSave<A extends Envelope>(send: () => Promise<A>): Promise<A | undefined> {
+  const answer = await attempt(() => whileBusy(send));
+  return Number(answer?.responseCode) === 401 ? undefined : answer;
 }
 
 /** Starts a request of this component, and tells whether it is still the latest. None is after the component has gone. */

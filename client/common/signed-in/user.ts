@@ -64,7 +64,7 @@ export function requestContext() {
     userId,
     clientId,
     projectId: session.get("sessionProjectId") ?? "-1",
-    languageId: session.get("sessionLanguageId") ?? "1",
+    languageId: session.get("sessionLanguageId") || "1",
   };
 }
 

@@ -21,7 +21,7 @@ export function forgetAsked(name: "concern" | "word") {
   history.replaceState(history.state, "", address);
 }
 
-/** Keeps the other parameters, so that the page can be loaded again and shared as it stands. */
+/** The other parameters stay, so that the page can be loaded again and shared as it stands. */
 export function writeTab(status: Status) {
   if (status === tabOfAddress()) return;
   const address = new URL(location.href);

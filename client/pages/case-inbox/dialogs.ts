@@ -1,4 +1,5 @@
 import { confirm, confirmation, showDialog } from "../../common/screen/dialogs";
+import { text } from "../../common/texts/labels";
 
 /** Asks before a concern is moved or something is deleted. */
 export const askFirst = (id: string, message: string, textId?: string) =>
@@ -8,6 +9,11 @@ export const askFirst = (id: string, message: string, textId?: string) =>
     titleId: "lblConfirm_msg_TitleEdit",
     buttonIds: { yes: "btnYes", no: "btnNo" },
   });
+
+export const askToRestore = (id: string) => {
+  const question = "Do you want to move this incident from Junk to New?";
+  return askFirst(id, text("confirmationMsgBulkNewtoJunkRevert", question));
+};
 
 /** Says what is missing before something can be sent, and leads to its field. */
 export async function remind(message: string, fieldId = "") {

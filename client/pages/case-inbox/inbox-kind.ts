@@ -1,9 +1,9 @@
 import { createContext, useContext } from "react";
 import { currentUser } from "../../common/signed-in/user";
 import { type LabelKey, text } from "../../common/texts/labels";
-import type { Action } from "./choices";
+import type { Action } from "./case/case-requests";
+import { ResponseList } from "./case/response-list";
 import type { Writer } from "./moves";
-import { ResponseList } from "./response-list";
 import { type CaseTab, type Status, statuses } from "./statuses";
 
 /** What differs between the case inbox and the older inbox, which has one page a status. */
@@ -18,11 +18,11 @@ export interface InboxKind {
   /** Where each status has a page of its own: the address that searches there. */
   addressOf?(status: Status, word: string): string;
   /** The advanced search opens with the category and location of the last one. */
-  keepsSearchLists: boolean;
-  /** The chosen team member is kept in the session store for the next page. */
-  keepsReportTo: boolean;
+  remembersSearchLists: boolean;
+  /** The next page shows the inbox of the same team member. */
+  remembersReportTo: boolean;
   /** Coming back from a case shows the list page that holds it, not the first. */
-  keepsListPage: boolean;
+  returnsToListPage: boolean;
   /** A concern that its reporter has removed is put back before a question is sent. */
   restoresRemoved: boolean;
   /** Bulk moves, undo and deleting a response are confirmed first. */
@@ -46,9 +46,9 @@ const caseInbox: InboxKind = {
   translates: true,
   hasTypeAndProject: true,
   pagesSearch: true,
-  keepsSearchLists: false,
-  keepsReportTo: false,
-  keepsListPage: true,
+  remembersSearchLists: false,
+  remembersReportTo: false,
+  returnsToListPage: true,
   restoresRemoved: true,
   confirmsAll: true,
   leavesClosedCase: true,
@@ -58,7 +58,7 @@ const caseInbox: InboxKind = {
   }),
   writerFor: (status, userId) =>
     status === "New" ? { userId, userTypeCode: currentUser().userTypeCode } : undefined,
-  closes: (action) => action.closes,
+  closes: ({ isClosed }) => isClosed === "Y",
   Responses: ResponseList,
   reporterFieldId: "searchReporterName",
   reopenDialog: { id: "Confirm_msgEdit" },

@@ -1,12 +1,12 @@
 import { textUnlessEnglish } from "../../common/texts/labels";
-import { CaseView } from "./case-view";
-import { Filters } from "./filters";
+import { CaseView } from "./case/case-view";
+import { Filters } from "./list/filters";
 import "./inbox.css";
 import { concernOfAddress, tabOfAddress } from "./address-tab";
-import { ListView } from "./list-view";
-import { Note } from "./note";
-import { SearchBar } from "./search-bar";
-import { StatusTabs } from "./status-tabs";
+import { InboxNote } from "./inbox-note";
+import { ListView } from "./list/list-view";
+import { SearchBar } from "./list/search-bar";
+import { StatusTabs } from "./list/status-tabs";
 import { useCaseHistory } from "./use-history";
 import { useInbox } from "./use-inbox";
 
@@ -26,7 +26,7 @@ export function InboxPage() {
         <Filters inbox={inbox} />
       </aside>
       <div className="inbox-main">
-        <Note text={note} onClose={() => notify("")} />
+        <InboxNote text={note} onClose={() => notify("")} />
         {opened ? (
           <CaseView inbox={inbox} opened={opened} />
         ) : (

@@ -1,44 +1,19 @@
 import type { Envelope } from "../../../contract/endpoint";
-import type { Answer } from "../../../contract/subjects";
 import { accepted, callRestWebService } from "../../common/request";
-import { attempt } from "../../common/request/attempts";
-import { whileBusy } from "../../common/screen/busy";
-import { type LabelKey, text } from "../../common/texts/labels";
+import { attemptSave } from "../../common/request/attempts";
+import { requestFields } from "./list/worklist";
 import { type Status, statusName } from "./statuses";
-import { requestFields } from "./worklist";
 
-/**
- * Saves with the page locked. False when the service refused, which the manager is told, and nothing when the
- * exchange broke down or the session is over. What was typed is still there after both.
- */
+/** Like `attemptSave`, but false when the service refused, which the manager is told. */
 export async function saveChange(
   work: () => Promise<Envelope>,
   notify: (message: string) => void,
 ): Promise<boolean | undefined> {
-  const answer = await attempt(() => whileBusy(work));
-  // The end of the session has been told, and is no refusal: there is nothing to load before the next sign-in.
-  if (!answer || Number(answer.responseCode) === 401) return undefined;
+  const answer = await attemptSave(work);
+  if (!answer) return undefined;
   // Or an earlier refusal would stand beside what was done.
   notify(accepted(answer) ? "" : answer.responseMessage);
   return accepted(answer);
-}
-
-/** Concerns that the service has not moved, and why. */
-export type Staying = { id: number; reason: string }[];
-
-/** Moves several with the page locked. Gives those that stay, and nothing when the exchange broke down. */
-export async function moveEach(
-  ids: number[],
-  work: () => Promise<Answer<"restVoxtrelWorkListWsUrl", "updateVoxtrelStatus">>,
-): Promise<Staying | undefined> {
-  const answer = await attempt(() => whileBusy(work));
-  if (!answer || Number(answer.responseCode) === 401) return undefined;
-  if (!accepted(answer) && !answer.stays) return ids.map((id) => ({ id, reason: answer.responseMessage }));
-  const stays = answer.stays ?? [];
-  return stays.map(({ voxtrelId, messageKey, reason }) => ({
-    id: voxtrelId,
-    reason: text(messageKey as LabelKey, reason),
-  }));
 }
 
 interface Reply {

@@ -4,8 +4,8 @@ import { writeTab } from "./address-tab";
 import type { Status } from "./statuses";
 
 /**
- * Keeps the browser's history in step with the inbox: an open case has one entry of its own, so that Back leads to
- * the list, and the entry goes when the case is left in any other way. The address names `tab`, if one is given.
+ * An open case has one entry of its own in the browser's history, so that Back leads to the list. The entry goes when
+ * the case is left in any other way. The address names `tab`, if one is given.
  */
 export function useCaseHistory(isCaseOpen: boolean, onBack: () => void, tab?: Status) {
   const isPopping = useRef(false);

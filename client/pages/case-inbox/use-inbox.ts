@@ -4,12 +4,12 @@ import { useAnswer } from "../../common/request/attempts";
 import { currentUser, isStakeholder } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
-import { loadActions } from "./choices";
+import { loadActions } from "./case/case-requests";
 import { type InboxKind, useKind } from "./inbox-kind";
+import { pageSize, pageStart, useWorklist } from "./list/use-worklist";
+import { ALL, type Query, requestFields, type Search, simpleSearch } from "./list/worklist";
 import type { Status, WorklistRow } from "./statuses";
 import { useLinkedConcern } from "./use-linked-concern";
-import { pageSize, pageStart, useWorklist } from "./use-worklist";
-import { ALL, type Query, requestFields, type Search, simpleSearch } from "./worklist";
 
 export interface OpenCase {
   row: WorklistRow;
@@ -30,7 +30,7 @@ interface Asked {
 }
 
 function firstQuery(status: Status, kind: InboxKind, { concernId, word }: Asked): Query {
-  const { keepsReportTo, hasTypeAndProject, pagesSearch } = kind;
+  const { remembersReportTo, hasTypeAndProject, pagesSearch } = kind;
   const { projectId, userId } = requestFields();
   const categoryType = isStakeholder() ? "Positive" : ALL;
   return {
@@ -38,7 +38,7 @@ function firstQuery(status: Status, kind: InboxKind, { concernId, word }: Asked)
     projectId: concernId ? ALL : projectId,
     returnsTo: concernId ? projectId : undefined,
     search: concernId ? { kind: "concern", id: concernId } : word ? simpleSearch(word) : undefined,
-    userId: (keepsReportTo && chosenUserId()) || userId,
+    userId: (remembersReportTo && chosenUserId()) || userId,
     categoryType: hasTypeAndProject ? categoryType : undefined,
     pagesSearch,
   };
@@ -83,10 +83,13 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     setWord("");
     open(undefined);
     if (status !== query.status || query.search) void ask({ status, search: undefined });
-    else if (!kind.keepsListPage) void load(query);
+    else if (!kind.returnsToListPage) void load(query);
     else if (from <= position && position <= to) void worklist.reload();
-    // On a phone the list only grows: the rows before this page could not be had any more.
-    else void load(query, isMobileDevice() ? 1 : pageStart(position), pageStart(position + pageSize) - 1);
+    else {
+      // On a phone the list only grows: the rows before this page could not be had any more.
+      const start = isMobileDevice() ? 1 : pageStart(position);
+      void load(query, start, [start, pageStart(position + pageSize) - 1]);
+    }
   };
   useLinkedConcern(concernId, worklist.list, {
     open: (row) => open({ row, position: 1 }),

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import { forgetAsked } from "./address-tab";
+import type { List } from "./list/use-worklist";
 import { allStatuses, type Status, type WorklistRow } from "./statuses";
-import type { List } from "./use-worklist";
 
 interface Steps {
   open(row: WorklistRow): void;

@@ -36,7 +36,7 @@ export interface TableQuestion extends Asked {
 }
 export type Question = TextQuestion | ChoiceQuestion | TableQuestion;
 
-export interface Form {
+interface Form {
   surveyId: string;
   header: string;
   info: string;

@@ -1,10 +1,10 @@
 import { Checkbox } from "@mantine/core";
 import type { MouseEvent } from "react";
 import { type LabelKey, text } from "../../../common/texts/labels";
-import { EscalationMark, TalkMark } from "../inbox-row";
+import { EscalationMark, TalkMark } from "../list/inbox-row";
+import type { Selection } from "../list/use-selection";
 import type { Status, WorklistRow } from "../statuses";
 import type { InboxState } from "../use-inbox";
-import type { Selection } from "../use-selection";
 import { EmptyRow } from "./empty-row";
 import classes from "./tables.module.css";
 

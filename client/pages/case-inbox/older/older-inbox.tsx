@@ -2,17 +2,17 @@ import { useEffect } from "react";
 import { text } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
 import { forgetAsked, wordOfAddress } from "../address-tab";
-import { CaseView } from "../case-view";
+import { CaseView } from "../case/case-view";
 import "../inbox.css";
 import { InboxKindContext } from "../inbox-kind";
-import { Note } from "../note";
-import { ReportToList } from "../report-to-list";
-import { SearchBar } from "../search-bar";
-import { StatusName } from "../status-name";
+import { InboxNote } from "../inbox-note";
+import { ReportToList } from "../list/report-to-list";
+import { SearchBar } from "../list/search-bar";
+import { StatusName } from "../list/status-name";
+import type { List } from "../list/use-worklist";
 import { allStatuses, type Status } from "../statuses";
 import { useCaseHistory } from "../use-history";
 import { useInbox } from "../use-inbox";
-import type { List } from "../use-worklist";
 import { olderInbox, olderPages } from "./kind";
 import classes from "./older.module.css";
 import { OlderList } from "./older-list";
@@ -48,7 +48,7 @@ function OlderInbox({ status }: { status: Status }) {
         <StatusLinks status={status} list={inbox.list} />
         <ReportToList inbox={inbox} />
       </div>
-      <Note text={inbox.note} onClose={() => inbox.notify("")} />
+      <InboxNote text={inbox.note} onClose={() => inbox.notify("")} />
       {opened ? <CaseView inbox={inbox} opened={opened} /> : <OlderList key={inbox.visit} inbox={inbox} />}
     </div>
   );

@@ -1,15 +1,16 @@
-import { ActionIcon, Checkbox, Menu } from "@mantine/core";
+import { Checkbox, Menu } from "@mantine/core";
 import { IconChevronDown } from "@tabler/icons-react";
 import { text } from "../../../common/texts/labels";
-import { BulkResult } from "../bulk-result";
-import { Elsewhere } from "../elsewhere";
-import { ListStatus, NoRows, useRowFocus } from "../list-parts";
-import { ListPager } from "../pager";
-import { BulkButton } from "../selection-tools";
+import { IconButton } from "../../../parts/icon-button";
+import { BulkResult } from "../list/bulk-result";
+import { Elsewhere } from "../list/elsewhere";
+import { ListStatus, NoRows, useRowFocus } from "../list/list-parts";
+import { ListPager } from "../list/pager";
+import { BulkButton } from "../list/selection-tools";
+import { useBulkMoves } from "../list/use-bulk-moves";
+import { type Selection, useSelection } from "../list/use-selection";
 import { statuses, statusName } from "../statuses";
-import { useBulkMoves } from "../use-bulk-moves";
 import type { InboxState } from "../use-inbox";
-import { type Selection, useSelection } from "../use-selection";
 import { ConcernTable } from "./concern-table";
 import classes from "./older.module.css";
 
@@ -26,9 +27,7 @@ function SelectAll({ selection }: { selection: Selection }) {
       />
       <Menu position="bottom-start" shadow="md" width={140} withinPortal={false}>
         <Menu.Target>
-          <ActionIcon variant="subtle" size={36} aria-label={`${all} / ${none}`}>
-            <IconChevronDown size={18} />
-          </ActionIcon>
+          <IconButton icon={IconChevronDown} label={`${all} / ${none}`} />
         </Menu.Target>
         <Menu.Dropdown>
           <div id="allnonediv">

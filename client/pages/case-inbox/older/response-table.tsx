@@ -1,9 +1,9 @@
 import { text } from "../../../common/texts/labels";
-import { EditResponseButton, type ResponsesProps } from "../response-list";
+import { EditResponseButton, type ResponsesProps } from "../case/response-list";
 import { EmptyRow } from "./empty-row";
 import classes from "./tables.module.css";
 
-export function ResponseTable({ responses, editOf, noteOf }: ResponsesProps) {
+export function ResponseTable({ responses, editOf }: ResponsesProps) {
   const hasEdits = responses.some(editOf);
   return (
     <div id="teacherResponseGridContainer" className={classes.box}>
@@ -26,7 +26,7 @@ export function ResponseTable({ responses, editOf, noteOf }: ResponsesProps) {
               <td className={classes.action}>{response.replyType}</td>
               <td className={classes.text}>
                 {response.replyComment}
-                {noteOf(response) && <small>{noteOf(response)}</small>}
+                {response.note && <small>{response.note}</small>}
               </td>
               <td className={classes.by}>{response.teacherFullName}</td>
               {hasEdits && (

@@ -1,7 +1,6 @@
 import type { Envelope } from "../../../../contract/endpoint";
 import { getJWTHeaders } from "../../../common/request";
 import { currentUser } from "../../../common/signed-in/user";
-import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import type { Target } from "./editions";
 
@@ -68,10 +67,4 @@ export async function uploadLabels(
       onOutcome({ languageId, target: label, message });
     }
   }
-}
-
-/** Seeds this server's English (UK) texts from the shipped file. Only the operator may. */
-export async function saveLabel() {
-  const labelO = await readLabels(session.get("langugaePageCalling") ?? "", "26");
-  return post(`${session.get("restAdminWsUrl")}saveLanguageLabel`, { languageId: 26, labelO });
 }

@@ -1,0 +1,151 @@
+import type { Envelope } from "../../../../contract/endpoint";
+import { maxResponses } from "../../../../contract/response-limit";
+import type { Answer } from "../../../../contract/subjects";
+import { tracked } from "../../../common/analytics";
+import { accepted, callRestWebService, Refused } from "../../../common/request";
+import { currentUser } from "../../../common/signed-in/user";
+import { requestFields } from "../list/worklist";
+import { type Status, statuses } from "../statuses";
+
+type Root = "restVoxtrelWorkListWsUrl";
+export type Entry = NonNullable<
+  Answer<Root, "loadVoxtrelDetailsByVoxtrelId">["teacherDetailedEnquiry"]
+>[number];
+export type Response = NonNullable<Answer<Root, "loadTeacherResponses">["students"]>[number];
+/** What can be done about a concern. */
+export type Action = NonNullable<
+  Answer<Root, "loadTeacherResponseActions">["teacherResponseActions"]
+>[number];
+
+const translateLanguages: Record<string, string> = { "11": "nl", "24": "es" };
+
+interface Conversation {
+  entries: Entry[];
+  version?: number;
+  status?: Status;
+  escalatedOn?: string;
+}
+
+/** What was said about a concern, the report itself first. */
+export async function loadConversation(
+  voxtrelId: number,
+  status: Status,
+  translates: boolean,
+): Promise<Conversation> {
+  const { userTypeCode, regType } = currentUser();
+  const context = requestFields();
+
+  const request = callRestWebService("restVoxtrelWorkListWsUrl", "loadVoxtrelDetailsByVoxtrelId", {
+    ...context,
+    status,
+    // Without a language the service names the writers "S", "H" and "T", not "I" and "R".
+    ...(translates && { translateLanguage: translateLanguages[context.languageId] ?? "en", userTypeCode }),
+    voxtrelId: String(voxtrelId),
+    regType,
+    isResponding: true,
+  });
+  if (statuses[status].isTracked)
+    void tracked("inboxPageLoadIncident", request, { "Incident Id": voxtrelId });
+  const answer = await request;
+  const { version, wlStatus, escalatedOn } = answer;
+  if (accepted(answer))
+    return {
+      entries: answer.teacherDetailedEnquiry,
+      version,
+      status: wlStatus,
+      escalatedOn,
+    };
+  if (Number(answer.responseCode) === 201) return { entries: [] };
+  throw new Refused(answer);
+}
+
+/** The same in another language. */
+export async function translateConversation(voxtrelId: number, language: string) {
+  const answer = await callRestWebService(
+    "restVoxtrelWorkListWsUrl",
+    "loadVoxtrelDetailsByVoxtrelIdTranslate",
+    {
+      ...requestFields(),
+      status: "New",
+      sourceLanguage: "",
+      translateLanguage: language,
+      userTypeCode: currentUser().userTypeCode,
+      voxtrelId: String(voxtrelId),
+    },
+  );
+  if (!accepted(answer)) throw new Refused(answer);
+  return answer.teacherDetailedEnquiry;
+}
+
+/** What was done about a concern. */
+export async function loadResponses(voxtrelId: number, status: Status, userId: string) {
+  const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherResponses", {
+    workListId: String(voxtrelId),
+    ...requestFields({ userId }),
+    status,
+    fromPageNumber: "1",
+    toPageNumber: String(maxResponses),
+  });
+  if (!accepted(answer)) throw new Refused(answer);
+  return answer;
+}
+
+/** Puts a concern that its reporter has removed back into their inbox: nobody would read a question otherwise. */
+export async function restoreForReporter(voxtrelId: number, userId: string): Promise<Envelope> {
+  const presence = await callRestWebService(
+    "restVoxtrelWorkListWsUrl",
+    "getMessageDeleteStatus",
+    { workListId: String(voxtrelId), ...requestFields({ userId }) },
+    { onLoss: "stay" },
+  );
+  if (Number(presence.responseCode) !== 204 || presence.messageStatus !== "N") return presence;
+  const request = { voxtrelId: String(voxtrelId), messageStatus: "Y" } as const;
+  return callRestWebService("restVoxtrelWorkListWsUrl", "deleteIncidentReport", request, { once: true });
+}
+
+export interface ResponseDraft {
+  /** The action's key; "-1" while none is chosen. */
+  action: string;
+  comment: string;
+  /** What the concern becomes with this response. */
+  status: "Pending" | "Closed";
+}
+
+export const updateResponse = (
+  id: number,
+  { action, comment, status }: ResponseDraft,
+  shownVersions?: string,
+  /** Names what was typed, as for a new response. */
+  once: string | true = true,
+) =>
+  callRestWebService(
+    "restVoxtrelWorkListWsUrl",
+    "updateTeacherResponse",
+    {
+      voxtrelHirarchyId: String(id),
+      ...requestFields(),
+      status,
+      replyAction: action,
+      replyComment: encodeURIComponent(comment),
+      shownVersions,
+    },
+    { once },
+  );
+
+export const deleteResponse = (id: number, shownVersions?: string) =>
+  callRestWebService(
+    "restVoxtrelWorkListWsUrl",
+    "deleteTeacherResponse",
+    { voxtrelHirarchyId: String(id), ...requestFields(), status: "Pending", shownVersions },
+    { once: true },
+  );
+
+export async function loadActions(): Promise<Action[]> {
+  const answer = await callRestWebService(
+    "restVoxtrelWorkListWsUrl",
+    "loadTeacherResponseActions",
+    requestFields(),
+  );
+  if (!accepted(answer)) throw new Refused(answer);
+  return answer.teacherResponseActions;
+}

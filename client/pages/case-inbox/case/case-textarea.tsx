@@ -1,0 +1,40 @@
+import type { ComponentProps } from "react";
+import type { TranslateDialogIds } from "../../../parts/translate-dialog";
+import { TranslatedTextarea } from "../../../parts/translated-textarea";
+import { useKind } from "../inbox-kind";
+
+const dialogs: Record<string, TranslateDialogIds> = {
+  requestdetails: {
+    dialog: "dialog-form",
+    source: "lblSourceText",
+    result: "lblDestText",
+    notice: "autoDetectTranslate",
+    target: "translateTextSelect",
+  },
+  txtTeacherReplyText: {
+    dialog: "dialog-form_additional",
+    source: "lblSourceText1",
+    result: "lblDestText1",
+    notice: "autoDetectTranslate1",
+    target: "translateTextSelect1",
+  },
+  pendingrequestdetails: {
+    dialog: "dialog-form-pending-r",
+    source: "lblPendingText",
+    result: "lblPendingDestText",
+    notice: "autoDetectPendingTranslate",
+    target: "translatePendingTextSelect",
+  },
+  pendingtxtTeacherReplyText: {
+    dialog: "dialog-form-pending-reply",
+    source: "lblPendingReplyText",
+    result: "lblPendingReplyDestText",
+    notice: "autoDetectPendingReplyTranslate",
+    target: "translatePendingReplyTextSelect",
+  },
+};
+
+/** What a manager writes. */
+export const CaseTextarea = (props: ComponentProps<typeof TranslatedTextarea> & { id: string }) => (
+  <TranslatedTextarea {...props} dialogIds={useKind().translates ? dialogs[props.id] : undefined} />
+);

@@ -1,0 +1,48 @@
+import { VisuallyHidden } from "@mantine/core";
+import { useEffect, useRef } from "react";
+import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
+import { NotLoaded } from "../../../parts/not-loaded";
+import { EmptyState, Spinner } from "../../../parts/note";
+import { statusName } from "../statuses";
+import type { InboxState } from "../use-inbox";
+import { Elsewhere } from "./elsewhere";
+import { type List, totalOf } from "./use-worklist";
+
+/** In place of the rows while there are none. */
+export function NoRows({ inbox }: { inbox: InboxState }) {
+  const { state } = inbox.list;
+  if (state === "loading") return <Spinner />;
+  if (state === "shown") return <EmptyState action={<Elsewhere inbox={inbox} />} />;
+  return (
+    <NotLoaded
+      message={inbox.list.refusal ?? getMessageNetwokErrorCommon()}
+      onRetry={() => inbox.turnTo(1)}
+    />
+  );
+}
+
+/** Returns to where the list was left, and the focus to the row of the case that was open. */
+export function useRowFocus(inbox: InboxState, rowPrefix: string) {
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => {
+    // Whoever was far down in a case does not land there in the list.
+    if (inbox.lastOpened) scrollTo(0, inbox.scrolled.current);
+  }, [inbox.scrolled, inbox.lastOpened]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the row may come with the answer, or be gone with it.
+  useEffect(() => {
+    // On arrival nothing has lost the focus yet: it starts before the search and the tabs.
+    if (!navigator.userActivation.hasBeenActive) return;
+    if (![document.body, panel.current].includes(document.activeElement as HTMLElement)) return;
+    const row = document.getElementById(`${rowPrefix}${inbox.lastOpened}`);
+    const target = row?.querySelector<HTMLElement>("button") ?? panel.current;
+    target?.focus({ preventScroll: !row });
+  }, [inbox.list.state]);
+  return panel;
+}
+
+/** Tells screen readers that a list has arrived. */
+export const ListStatus = ({ list }: { list: List }) => (
+  <VisuallyHidden role="status">
+    {list.state === "shown" && `${statusName(list.query.status)}: ${totalOf(list)}`}
+  </VisuallyHidden>
+);

@@ -1,0 +1,166 @@
+import { useCallback, useEffect, useState } from "react";
+import { maxMatches } from "../../../../contract/search-limit";
+import { Refused } from "../../../common/request";
+import { useNewest } from "../../../common/request/attempts";
+import { restored } from "../../../common/signal";
+import type { Status, WorklistRow } from "../statuses";
+import {
+  besideRow,
+  type Counts,
+  loadWorklist,
+  type Query,
+  type Range,
+  rememberSearch,
+  type Worklist,
+} from "./worklist";
+
+export const pageSize = 10;
+export const pageSizeOf = ({ search, pagesSearch }: Query) => (search && !pagesSearch ? 999_999 : pageSize);
+
+export interface List {
+  query: Query;
+  /** The positions that are shown, counted from 1. */
+  from: number;
+  to: number;
+  /** The first position of a page that is on its way: several quick turns are one long one. */
+  target?: number;
+  rows: WorklistRow[];
+  /** As the tabs show them, as far as they are known. That of the status in view is the length of the whole list. */
+  counts?: Partial<Counts>;
+  /** How many the last search has found in each status. */
+  found?: Counts;
+  /** Of the last list without a search. */
+  plain?: Counts;
+  state: "loading" | "shown" | "failed";
+  /** Why it failed, where the service said so. */
+  refusal?: string;
+}
+
+export const totalOf = ({ query, counts }: List) => counts?.[query.status] ?? 0;
+export const hasMore = (list: List) => list.rows.length > 0 && list.to < totalOf(list);
+
+/** As people read it: a search counts no further than its limit. */
+export function shownCount({ query: { search }, counts, found }: List, status: Status) {
+  const count = counts?.[status];
+  return search && count === maxMatches && found?.[status] === count ? `${count}+` : count;
+}
+
+/** An advanced or unpaged search covers one status: the other tabs keep the numbers of the last plain list. */
+function withCounts(old: List, { status, search, pagesSearch }: Query, { counts }: Worklist): List {
+  if (!search) return { ...old, counts, plain: counts, found: undefined };
+  const isOfOneStatus = search.kind === "advance" || !pagesSearch;
+  return {
+    ...old,
+    found: counts,
+    counts: isOfOneStatus ? { ...old.plain, [status]: counts[status] } : counts,
+  };
+}
+
+/** The first position of the page that holds this one. */
+export const pageStart = (position: number) =>
+  Math.floor((Math.max(1, position) - 1) / pageSize) * pageSize + 1;
+
+/** The list in view, with its pages. Rows, positions and tab always belong to one answer. */
+export function useWorklist(first: Query) {
+  const [list, setList] = useState<List>({ query: first, from: 1, to: 0, rows: [], state: "loading" });
+  const newest = useNewest();
+
+  const load = useCallback(
+    async (
+      query: Query,
+      from = 1,
+      /** What to ask for: the positions from there on, or the same ones counted from a row in view. */
+      range: Range = [from, from + pageSizeOf(query) - 1],
+    ): Promise<void> => {
+      const rowsOf = (old: List) => (query === old.query ? old.rows : []);
+      setList((old) => ({ ...old, query, target: from, rows: rowsOf(old), state: "loading" }));
+      rememberSearch(query.status, query.search);
+      let refusal: string | undefined;
+      const answer = await newest(() =>
+        loadWorklist(query, ...range).catch((error) => {
+          if (error instanceof Refused) refusal = error.message;
+          throw error;
+        }),
+      );
+      // Where another page cannot be had, the one in view stays.
+      if (!answer)
+        return setList((old) => ({
+          ...old,
+          target: undefined,
+          state: old.rows.length > 0 ? "shown" : "failed",
+          refusal,
+        }));
+      const { rows, counts } = answer;
+      // The list has become shorter meanwhile: load its last page instead.
+      const last = pageStart(counts[query.status]);
+      if (rows.length === 0 && from > last) return load(query, last);
+      setList((old) => ({
+        ...withCounts(old, query, answer),
+        from: answer.from,
+        to: answer.from + rows.length - 1,
+        target: undefined,
+        rows,
+        state: "shown",
+      }));
+    },
+    [newest],
+  );
+
+  /** On a phone the list grows in place of turning its pages. */
+  const loadMore = async () => {
+    const last = list.rows.at(-1);
+    if (!last) return;
+    setList((old) => ({ ...old, state: "loading" }));
+    const answer = await newest(() => loadWorklist(list.query, ...besideRow(last, 1, pageSize)));
+    setList((old) => {
+      if (!answer) return { ...old, state: "shown" };
+      // One whose reporter has written again may come a second time.
+      const known = new Set(old.rows.map((row) => row.voxtrelId));
+      const added = answer.rows.filter((row) => !known.has(row.voxtrelId));
+      const to = answer.from + answer.rows.length - 1;
+      return { ...withCounts(old, list.query, answer), to, rows: [...old.rows, ...added], state: "shown" };
+    });
+  };
+
+  /** Another page of the list in view. Colleagues may have moved concerns into it and out of it since. */
+  const turnTo = (from: number) => {
+    const { query, rows, from: start } = list;
+    const size = pageSizeOf(query);
+    const [first, last] = [rows[0], rows.at(-1)];
+    if (from === 1 || !first || !last) return load(query, from);
+    const [row, steps] = from < start ? [first, from - start] : [last, from - start - rows.length + 1];
+    return load(query, from, besideRow(row, steps, size));
+  };
+
+  const reload = () => {
+    const { query, from, to, rows } = list;
+    const end = Math.max(to, from + pageSizeOf(query) - 1);
+    const [first] = rows;
+    return load(query, from, from > 1 && first ? besideRow(first, 0, end - from + 1) : [from, end]);
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the first list, once
+  useEffect(() => void load(first), [load]);
+  useEffect(() => restored.subscribe(reload));
+  return {
+    list,
+    load,
+    loadMore,
+    turnTo,
+    reload,
+    /** The counts of an answer, for the tabs; also those of a step from case to case. */
+    takeCounts: (query: Query, answer: Worklist) => setList((old) => withCounts(old, query, answer)),
+    /** After a move out of a search, whose answers do not count the other tabs. */
+    countMoved: (moved: number, from: Status, to: Status) =>
+      setList(({ plain, ...old }) => ({
+        ...old,
+        plain: plain && { ...plain, [from]: plain[from] - moved, [to]: plain[to] + moved },
+      })),
+    /** A search keeps its rows while one of its cases is open. */
+    markRead: useCallback((id: number) => {
+      const read = (row: WorklistRow): WorklistRow =>
+        row.voxtrelId === id ? { ...row, readByTeacher: "Y" } : row;
+      setList((old) => ({ ...old, rows: old.rows.map(read) }));
+    }, []),
+  };
+}

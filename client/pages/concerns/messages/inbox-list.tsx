@@ -1,0 +1,102 @@
+import { CloseButton, TextInput, VisuallyHidden } from "@mantine/core";
+import { IconChevronRight, IconSearch } from "@tabler/icons-react";
+import { useRef } from "react";
+import type { InboxRow } from "../../../../contract/concerns";
+import { text } from "../../../common/texts/labels";
+import { NotLoaded } from "../../../parts/not-loaded";
+import { EmptyState } from "../../../parts/note";
+import type { InboxKind } from "./inbox-kinds";
+import type { InboxList as List } from "./use-inbox-list";
+import { isNotice } from "./use-thread";
+
+export const titleOf = (row: InboxRow) =>
+  isNotice(row) ? row.categoryName : `${row.incidentLocationName}, ${row.categoryName}`;
+
+export const rowId = ({ voxtrelId }: InboxRow) => `message${voxtrelId}`;
+
+function SearchBox({ list }: { list: List }) {
+  const { search, type, releaseKey, clearSearch } = list;
+  const box = useRef<HTMLInputElement>(null);
+  return (
+    <TextInput
+      ref={box}
+      id="txtSearchWord"
+      aria-label={text("default_search", "Search")}
+      placeholder={text("default_search", "Search")}
+      size="md"
+      leftSection={<IconSearch size={19} stroke={1.7} />}
+      rightSection={
+        search.trim() && (
+          <CloseButton
+            id="closeImg"
+            aria-label={text("messages_clearSearch", "Clear the search")}
+            onClick={() => {
+              // The button goes with the last character.
+              box.current?.focus();
+              clearSearch();
+            }}
+          />
+        )
+      }
+      value={search}
+      onChange={(event) => type(event.currentTarget.value)}
+      onKeyUp={({ currentTarget, keyCode, key }) => releaseKey(currentTarget.value, { code: keyCode, key })}
+    />
+  );
+}
+
+function Row({ row, kind, onOpen }: { row: InboxRow; kind: InboxKind; onOpen(row: InboxRow): void }) {
+  const isUnread = row.readByStudent === "N";
+  const unread = text("messages_unread", "Unread");
+  const isMarked = isUnread && kind.marksWholeText && !isNotice(row);
+  return (
+    <li>
+      <button type="button" id={rowId(row)} className="inbox-row" onClick={() => onOpen(row)}>
+        <span className="inbox-top">
+          <span className="inbox-title">{titleOf(row)}</span>
+          <span className="inbox-date">{row.replyOn}</span>
+        </span>
+        <IconChevronRight size={18} aria-hidden="true" />
+        <span className="inbox-text" data-marked={isMarked ? "" : undefined}>
+          {isUnread && <b className="unread-mark" title={unread} role="img" aria-label={unread} />}
+          {row.lastCommentOnStudentInbox || text("inbox_imagevideo", "IMAGE/PDF")}
+        </span>
+      </button>
+    </li>
+  );
+}
+
+interface Props {
+  list: List;
+  kind: InboxKind;
+  onOpen(row: InboxRow): void;
+}
+
+/** The own concerns and the organisation's notices, the latest first. */
+export function InboxList({ list, kind, onOpen }: Props) {
+  const { rows, isLoading, load } = list;
+  const isEmpty = rows?.length === 0;
+  return (
+    <div id="studentInboxGridDivId">
+      <SearchBox list={list} />
+      {kind.hasColumnHeads && !isEmpty && (rows || isLoading) && (
+        <p className="inbox-heads">
+          <span>{text("default_message", "Message")}</span>
+          <span>{text("messages_when", "Date/Time")}</span>
+        </p>
+      )}
+      <ul id="studentInboxWorklist" aria-busy={isLoading}>
+        {rows?.map((row) => (
+          <Row key={row.voxtrelId} row={row} kind={kind} onOpen={onOpen} />
+        ))}
+      </ul>
+      {!rows && !isLoading && <NotLoaded onRetry={() => load()} />}
+      <VisuallyHidden role="status">
+        {!isLoading && rows && `${text("inbox_student_heading", "Messages")}: ${rows.length}`}
+      </VisuallyHidden>
+      {isEmpty && (
+        <EmptyState>{text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}</EmptyState>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,70 @@
+import { useCallback, useEffect, useState } from "react";
+import type { InboxRow } from "../../../../contract/concerns";
+import { tracked } from "../../../common/analytics";
+import { isMobileDevice } from "../../../common/phone";
+import { callRestWebService } from "../../../common/request";
+import { unlessDenied, useNewest } from "../../../common/request/attempts";
+import { restored } from "../../../common/signal";
+import { requestContext } from "../../../common/signed-in/user";
+import { text as label } from "../../../common/texts/labels";
+import { onPushHere } from "../../../frame/push";
+import type { InboxKind } from "./inbox-kinds";
+import { showResult } from "./result-dialog";
+import { afterKey, afterTyping, type Key, type SearchStep, withoutLastCharacter } from "./search-keys";
+
+const everything = "-1";
+
+const loadRows = (searchText: string) =>
+  tracked(
+    "messagesLoad",
+    callRestWebService(
+      "restVoxtrelWorkListWsUrl",
+      "loadStudentVoxtrelWorklist",
+      { ...requestContext(), searchText },
+      { onLoss: "stay" },
+    ),
+  );
+
+export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
+  const [rows, setRows] = useState<InboxRow[]>();
+  const [search, setSearch] = useState("");
+  const [isLoading, setLoading] = useState(true);
+  const newest = useNewest();
+
+  const load = useCallback(
+    async (words = everything) => {
+      setLoading(true);
+      const answer = await newest(() => loadRows(words).then(unlessDenied));
+      setLoading(false);
+      // 201: there is nothing.
+      if (answer && [100, 201].includes(answer.responseCode)) setRows(answer.studentVoxtrelWorklist ?? []);
+    },
+    [newest],
+  );
+  useEffect(() => void load(), [load]);
+  // The older page shows a push in a dialog, like every other one.
+  useEffect(() => (followsPushes ? onPushHere(() => void load()) : undefined), [load, followsPushes]);
+  useEffect(() => restored.subscribe(() => void load(search.trim() || everything)));
+
+  function follow({ text, words, isRefused }: SearchStep) {
+    setSearch(text);
+    if (words !== undefined) void load(words);
+    if (isRefused) void showResult(label("messages_validCharacters", "Please Enter Valid Characters."));
+  }
+  return {
+    rows,
+    isLoading,
+    search,
+    load,
+    /** Each change of the box. On a phone it is all there is to know. */
+    type: (text: string) => (isMobileDevice() ? follow(afterTyping(text)) : setSearch(text)),
+    releaseKey: (text: string, key: Key) => !isMobileDevice() && follow(afterKey(text, key)),
+    clearSearch: () => follow(clearsSearchAtOnce ? { text: "", words: "" } : withoutLastCharacter(search)),
+    startOver() {
+      setSearch("");
+      void load();
+    },
+  };
+}
+
+export type InboxList = ReturnType<typeof useInboxList>;

@@ -1,0 +1,154 @@
+import { Checkbox, NativeSelect, Textarea } from "@mantine/core";
+import { IconEye, IconShieldLock } from "@tabler/icons-react";
+import { useEffect, useRef } from "react";
+import { track } from "../../../common/analytics";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import type { CategoryType, ReportKind } from "./report-kinds";
+import { noChoice, type Report } from "./use-report";
+
+const types = [
+  {
+    value: "Positive",
+    caption: () => text("labelCategoryTypePositive", "Positive"),
+    hint: () => text("positiveCategory", "Positive Category"),
+    event: "incidentPagePositiveRadioButton",
+  },
+  {
+    value: "Negative",
+    caption: () => text("labelCategoryTypeNegative", "Negative"),
+    hint: () => text("negativeCategory", "Negative Category"),
+    event: "incidentPageNegativeRadioButton",
+  },
+];
+
+export function TypeChoice({ type, setType, change }: Report) {
+  return (
+    <div className="type-choice" role="radiogroup" aria-label={text("categoryType", "Category Type")}>
+      {types.map(({ value, caption, hint, event }) => (
+        <label key={value} title={hint()}>
+          <input
+            type="radio"
+            name="categoryType"
+            value={value}
+            checked={type === value}
+            data-button-name={event}
+            onChange={() => {
+              change({ categoryId: noChoice });
+              setType(value as CategoryType);
+            }}
+          />
+          <span>{caption()}</span>
+        </label>
+      ))}
+    </div>
+  );
+}
+
+const unknown =
+  "Your personal information will not be exposed to the team (e.g. name, username, email, contact number etc.)";
+
+/** The choice that matters most to somebody who is afraid, with what it means. */
+export function AnonymityChoice({ isAnonymous, setAnonymous }: Report) {
+  const Sign = isAnonymous ? IconShieldLock : IconEye;
+  return (
+    <div className="anonymity" data-open={isAnonymous ? undefined : ""}>
+      <Checkbox
+        id="chkAnonymusValue"
+        size="md"
+        label={text("default_postasanonymous", "Report Anonymously")}
+        checked={isAnonymous}
+        onChange={({ currentTarget: { checked } }) => {
+          track(checked ? "incidentPageAnonCheckboxChecked" : "incidentPageAnonCheckboxUnChecked");
+          setAnonymous(checked);
+        }}
+        onKeyDown={(event) => event.key === "Enter" && event.currentTarget.click()}
+        aria-describedby="anonymityNote"
+      />
+      <p id="anonymityNote" aria-live="polite">
+        <Sign size={20} stroke={1.7} aria-hidden="true" />
+        {isAnonymous
+          ? text("report_anonymousNote", unknown)
+          : textUnlessEnglish("identityVisibleToResponder", "Your identity is visible to responder.")}
+      </p>
+    </div>
+  );
+}
+
+interface ListProps {
+  id: string;
+  label: string;
+  isMarked: boolean;
+  placeholder: string;
+  value: string;
+  entries: { id: number; name: string }[] | undefined;
+  onChoose(value: string): void;
+  onEmpty(): void;
+  event: string;
+}
+
+function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEmpty, event }: ListProps) {
+  const options = entries?.map((entry) => ({ value: String(entry.id), label: entry.name }));
+  return (
+    <NativeSelect
+      id={id}
+      label={label}
+      required={isMarked}
+      size="md"
+      data-button-name={event}
+      value={options?.some((option) => option.value === value) ? value : noChoice}
+      data={options ? [{ value: noChoice, label: placeholder }, ...options] : []}
+      onChange={(change) => onChoose(change.currentTarget.value)}
+      // Retry a list that failed to load.
+      onFocus={() => !entries && onEmpty()}
+    />
+  );
+}
+
+export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
+  const { form, change, type, categories, locations } = report;
+  return (
+    <div className="report-lists">
+      <List
+        id="selCategory"
+        label={text("default_category", "Category")}
+        isMarked
+        placeholder={text("default_voxtrel_selectcategory", "Select category")}
+        value={form.categoryId}
+        entries={categories.answer?.filter((category) => category.categoryType === type)}
+        onChoose={(categoryId) => change({ categoryId })}
+        onEmpty={categories.load}
+        event="incidentPageCategoryDropdown"
+      />
+      <List
+        id="selIncidentLocationId"
+        label={text("inbox_location", "Location")}
+        isMarked={kind.marksLocation}
+        placeholder={text("default_voxtrel_selectlocation", "Select location")}
+        value={form.locationId}
+        entries={locations.answer}
+        onChoose={(locationId) => change({ locationId })}
+        onEmpty={locations.load}
+        event="incidentPageLocationDropdown"
+      />
+    </div>
+  );
+}
+
+export function Details({ kind, report }: { kind: ReportKind; report: Report }) {
+  const { form, change } = report;
+  const box = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => box.current?.focus({ preventScroll: true }), []);
+  return (
+    <Textarea
+      ref={box}
+      id="commentText"
+      label={text("default_details", "Details")}
+      required={kind.marksDetails}
+      placeholder={kind.detailsPlaceholder()}
+      rows={kind.detailsRows}
+      size="md"
+      value={form.details}
+      onChange={(event) => change({ details: event.currentTarget.value })}
+    />
+  );
+}

@@ -1,0 +1,148 @@
+import { useState } from "react";
+import { tracked } from "../../../common/analytics";
+import { accepted, callRestWebService, reasonOf } from "../../../common/request";
+import { attemptSave } from "../../../common/request/attempts";
+import { showDialog } from "../../../common/screen/dialogs";
+import { contextWithLanguage, currentUser } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
+import { forgetDraft } from "../../../common/typed/drafts";
+import { useDraft } from "../../../common/typed/use-draft";
+import { sendingKey } from "../attachment/draft-file";
+import type { Attachment } from "../attachment/use-attachment";
+import { useAttachment } from "../attachment/use-attachment";
+import type { CategoryType, ReportKind } from "./report-kinds";
+import { showSent } from "./report-sent";
+import { useLists } from "./use-lists";
+import type { Surroundings } from "./use-surroundings";
+import { useSurroundings } from "./use-surroundings";
+
+/** The value of a list's first entry, which asks for a choice. */
+export const noChoice = "-1";
+
+const showError = (message: string) =>
+  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", mark: "alert", message });
+
+const nothing = { categoryId: noChoice, locationId: noChoice, details: "", isNamed: false };
+type ReportForm = typeof nothing;
+type Lists = ReturnType<typeof useLists>;
+
+async function post(
+  form: ReportForm,
+  isAnonymous: boolean,
+  attachment: Attachment,
+  { poiId, latitude, longitude }: Surroundings,
+) {
+  const report = {
+    poiId,
+    appCommentId: "0",
+    commentText: encodeURIComponent(form.details),
+    ...(await attachment.encode()),
+    ...contextWithLanguage(),
+    anonymusFlag: isAnonymous ? ("A" as const) : ("O" as const),
+    categoryId: form.categoryId,
+    incidentLocationId: form.locationId,
+    latitude,
+    longitude,
+    regType: currentUser().regType,
+  };
+  const request = callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, {
+    // The place is found anew for each try.
+    once: sendingKey(attachment.draft),
+  });
+  return tracked("incidentPageSaveIncident", request);
+}
+
+/** The first field that is missing, and the message that asks for it. */
+function firstMissing(
+  form: ReportForm,
+  { categories, locations }: Lists,
+  hasAttachment: boolean,
+): [field: string, message: string] | undefined {
+  // A choice may have been taken off its list since.
+  const isOpen = ({ answer }: { answer?: { id: number }[] }, chosen: string) =>
+    chosen === noChoice || answer?.every(({ id }) => String(id) !== chosen);
+  if (isOpen(categories, form.categoryId))
+    return ["selCategory", text("voxtrel_categoryvalidationmsg", "Please select category")];
+  if (isOpen(locations, form.locationId))
+    return ["selIncidentLocationId", text("voxtrel_locationvalidationmsg", "Please select location")];
+  if (form.details.trim() || hasAttachment) return undefined;
+  return [
+    "commentText",
+    text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"),
+  ];
+}
+
+/** What the reporter has entered, and the ways to clear it. */
+function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
+  const [form, setForm] = useDraft(kind.draft, nothing);
+  const [chosenType, setType] = useState<CategoryType>();
+  const isAnonymous = kind.mayBeAnonymous && !form.isNamed;
+  const setAnonymous = (wanted: boolean) => setForm((before) => ({ ...before, isNamed: !wanted }));
+  /** Brings back what was cleared last, as long as nothing new stands there. */
+  const [undo, setUndo] = useState<{ run(): void }>();
+  const attachment = useAttachment(kind.draft, showError);
+  const category = categories.answer?.find(({ id }) => String(id) === form.categoryId);
+  const type = chosenType ?? category?.categoryType ?? (kind.hasTypes ? "Negative" : "Positive");
+  const change = (more: Partial<ReportForm>) => {
+    setForm((before) => ({ ...before, ...more }));
+    setUndo(undefined);
+  };
+
+  function clear() {
+    change(nothing);
+    setType(type);
+    attachment.remove();
+  }
+
+  function reset() {
+    if (kind.resetReloads) {
+      forgetDraft(kind.draft);
+      attachment.remove();
+      return location.reload();
+    }
+    const { chosen } = attachment;
+    clear();
+    if (!form.details.trim() && !chosen) return;
+    const run = () => {
+      change(form);
+      if (chosen?.file) void attachment.choose(chosen.file);
+      else if (chosen) void attachment.take(chosen);
+      // The pressed button goes.
+      document.getElementById("commentText")?.focus();
+    };
+    setUndo({ run });
+  }
+
+  return { form, change, type, setType, isAnonymous, setAnonymous, attachment, clear, reset, undo };
+}
+
+export function useReport(kind: ReportKind) {
+  const { categories, locations } = useLists();
+  const surroundings = useSurroundings(kind.locatesBrowsers);
+  const { clear, ...entered } = useReportForm(kind, categories);
+  const { form, change, isAnonymous, attachment } = entered;
+
+  async function send() {
+    const [field, message] = firstMissing(form, { categories, locations }, Boolean(attachment.chosen)) ?? [];
+    if (field && message) {
+      if (field === "commentText") change({ details: "" });
+      await showError(message);
+      return document.getElementById(field)?.focus();
+    }
+    const answer = await attemptSave(() => post(form, isAnonymous, attachment, surroundings));
+    if (!answer) return;
+    if (accepted(answer)) {
+      clear();
+      return showSent(surroundings.notice, kind.noticeOnOwnLine);
+    }
+    const failed = text("default_postnotsucess", "The report is not sent");
+    void showError([failed, reasonOf(answer)].filter(Boolean).join("\n\n"));
+    // What was chosen may have been taken off the lists since.
+    void categories.load();
+    void locations.load();
+  }
+
+  return { ...entered, categories, locations, send };
+}
+
+export type Report = ReturnType<typeof useReport>;
