@@ -1,4 +1,4 @@
-import type { Answer } from "../../../contract/subjects";
+import type { Answer } from "../../../../contract/subjects";
 
 type Field<Name extends "getAccountInfo" | "getDeviceAndPlan" | "getScoreHistory"> = keyof Answer<
   "restBqCustomerProfileWsUrl",

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
-import { asOperation } from "../../common/request/answer-texts";
-import { useService } from "../../common/request/use-service";
-import { onShowMsgDialog } from "../../common/screen/dialogs";
-import { contextAsTexts } from "../../common/signed-in/user";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { onShowMsgDialog } from "../../../common/screen/dialogs";
+import { contextAsTexts } from "../../../common/signed-in/user";
 
 /** The text of a label key, or the built-in one while the label set has none. */
 export type Alias = (key: string, builtIn: string) => string;

@@ -1,4 +1,4 @@
-import type { Option } from "../../parts/form/options";
+import type { Option } from "../../../parts/form/options";
 
 const choices = (first: string, ...values: string[]): Option[] => [
   { value: "-1", label: first },

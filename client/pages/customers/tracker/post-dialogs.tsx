@@ -1,12 +1,12 @@
 import { Button, Radio } from "@mantine/core";
 import { IconCircleCheck } from "@tabler/icons-react";
 import { useState } from "react";
-import { asOperation } from "../../common/request/answer-texts";
-import { useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/signed-in/user";
-import { DialogFrame } from "../../parts/dialog-frame";
-import { Fields, FormButtons } from "../../parts/form/record-form";
-import { Loaded } from "../../parts/loaded";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers } from "../../../common/signed-in/user";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { Fields, FormButtons } from "../../../parts/form/record-form";
+import { Loaded } from "../../../parts/loaded";
 import type { Subject } from "./hand-over";
 import classes from "./posts.module.css";
 import type { Alias } from "./use-aliases";

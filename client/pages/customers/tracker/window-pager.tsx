@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
-import classes from "./customers.module.css";
-import { rowsOfPage } from "./row-window";
+import classes from "../customers.module.css";
+import { rowsOfPage } from "../row-window";
 import type { Alias } from "./use-aliases";
 
 /** Moves between the windows that the service cuts; the grid's own pager moves within one. */

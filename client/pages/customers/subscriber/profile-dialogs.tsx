@@ -1,11 +1,11 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
-import { asOperation } from "../../common/request/answer-texts";
-import { useService } from "../../common/request/use-service";
-import { DialogFrame } from "../../parts/dialog-frame";
-import { FormButtons } from "../../parts/form/record-form";
-import { type Column, DataGrid } from "../../parts/grid";
-import { noRecords } from "./page-parts";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { FormButtons } from "../../../parts/form/record-form";
+import { type Column, DataGrid } from "../../../parts/grid";
+import { noRecords } from "../page-parts";
 import classes from "./profile.module.css";
 import type {
   HistoryWindow,

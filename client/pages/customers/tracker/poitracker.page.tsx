@@ -1,15 +1,15 @@
 import { Checkbox } from "@mantine/core";
 import { IconMessageSearch, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
-import { requestContext } from "../../common/signed-in/user";
-import { openInnerPage } from "../../frame/inner-page";
-import { namedByMenu } from "../../frame/side-menu-entries";
-import { DataGrid } from "../../parts/grid";
-import { IconButton } from "../../parts/icon-button";
-import { ListPage, Panel } from "../../parts/list-page";
-import { trackerColumns } from "./tracker-columns";
-import { CommentSearchDialog, CustomPersonDialog } from "./tracker-dialogs";
-import { type TrackerSearch, TrackerSearchRow, useTrackedPeople } from "./tracker-list";
+import { requestContext } from "../../../common/signed-in/user";
+import { openInnerPage } from "../../../frame/inner-page";
+import { namedByMenu } from "../../../frame/side-menu-entries";
+import { DataGrid } from "../../../parts/grid";
+import { IconButton } from "../../../parts/icon-button";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { trackerColumns } from "./people-columns";
+import { CommentSearchDialog, CustomPersonDialog } from "./people-dialogs";
+import { type TrackerSearch, TrackerSearchRow, useTrackedPeople } from "./people-list";
 import { useAliases } from "./use-aliases";
 import { WindowPager } from "./window-pager";
 

@@ -1,5 +1,5 @@
-import { pageName } from "../../common/navigation/address";
-import { session } from "../../common/stores";
+import { pageName } from "../../../common/navigation/address";
+import { session } from "../../../common/stores";
 
 export const networks = [
   { value: "twitter", label: "TWITTER" },
