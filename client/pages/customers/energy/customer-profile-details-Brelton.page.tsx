@@ -2,7 +2,6 @@ import { Button } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
 import { asOperation } from "../../../common/request/answer-texts";
-import { useSearch } from "../../../common/request/use-search";
 import { useService } from "../../../common/request/use-service";
 import { onShowMsgDialog } from "../../../common/screen/dialogs";
 import { requestContext } from "../../../common/signed-in/user";
@@ -18,6 +17,8 @@ import { Analysis, DailyShapes, SeasonalShapes } from "./load-shapes";
 import { EnergySearch } from "./search-dialog";
 
 const root = "restBqCustomerProfileWsUrl";
+/** The customer id before one is chosen. */
+const nobody = -1;
 const unfilled = (...labels: string[]) => labels.map((label): Detail => [label, ""]);
 
 function PersonalDetails({ list }: { list?: { columnName: string; columnValue: string }[] }) {
@@ -42,75 +43,70 @@ function PersonalDetails({ list }: { list?: { columnName: string; columnValue: s
   );
 }
 
-function useEnergyProfile(projectId: string) {
-  const offered = useService(root, "getDates", { projectId: Number(projectId) }, asOperation("loadDates"));
-  // While another day loads, the rest stays in place; another customer's data never does.
-  const [keepPrevious, setKeepPrevious] = useState(false);
-  const profile = useSearch(root, "getBqCustomerProfileDetails", { ...asOperation(), keepPrevious });
-  const [picked, setPicked] = useState<string[]>();
-  const [poiId, setPoiId] = useState(-1);
-  const { date1 = "", date2 = "", date3 = "", date4 = "" } = offered.data?.dateResult ?? {};
-  const days = picked ?? [date1, date2, date3, date4];
-  const load = (id: number, [first = "", second = "", third = "", fourth = ""]: string[]) =>
-    profile.send({
-      poiId: String(id),
-      dailyShapeDate1: first,
-      dailyShapeDate2: second,
-      dailyShapeDate3: third,
-      dailyShapeDate4: fourth,
-      month: "8",
-      year: "2013",
-    });
-  return {
-    offered,
-    query: profile.query,
-    poiId,
-    days,
-    /** False while there is no day to show. */
-    choose(id: number) {
-      setPoiId(id);
-      setKeepPrevious(false);
-      if (days.some(Boolean)) load(id, days);
-      return days.some(Boolean);
-    },
-    // A chart must never stand under another day than its own.
-    changeDay(position: number, day: string) {
-      const changed = days.map((old, i) => (i === position ? day : old));
-      setPicked(changed);
-      setKeepPrevious(true);
-      if (profile.key) load(poiId, changed);
-    },
-  };
+interface ProfileProps {
+  poiId: number;
+  days: string[];
+  headings: string[];
+  onChangeDay(position: number, day: string): void;
+}
+
+function Profile({ poiId, days, headings, onChangeDay }: ProfileProps) {
+  const [dailyShapeDate1 = "", dailyShapeDate2 = "", dailyShapeDate3 = "", dailyShapeDate4 = ""] = days;
+  const dates = { dailyShapeDate1, dailyShapeDate2, dailyShapeDate3, dailyShapeDate4 };
+  const query = useService(
+    root,
+    "getBqCustomerProfileDetails",
+    poiId === nobody ? undefined : { poiId: String(poiId), ...dates, month: "8", year: "2013" },
+    { empty: [200, 201], keepPrevious: true, ...asOperation() },
+  );
+  const seasons = query.data?.season ?? [];
+  return (
+    <>
+      {poiId === nobody ? (
+        <PersonalDetails />
+      ) : (
+        <Loaded query={query}>{({ personalDetails }) => <PersonalDetails list={personalDetails} />}</Loaded>
+      )}
+      <DailyShapes
+        headings={headings}
+        days={days}
+        // A chart must never stand under another day than its own.
+        shapes={query.isLoading ? undefined : query.data?.dailyLoadShape}
+        onChange={onChangeDay}
+      />
+      {seasons.length > 0 && <SeasonalShapes shapes={seasons} />}
+    </>
+  );
 }
 
 function EnergyProfile() {
   const { projectId } = requestContext();
   const layout = layoutOf(projectId);
-  const { offered, query, poiId, days, choose, changeDay } = useEnergyProfile(projectId);
+  const offered = useService(root, "getDates", { projectId: Number(projectId) }, asOperation("loadDates"));
+  const { date1 = "", date2 = "", date3 = "", date4 = "" } = offered.data?.dateResult ?? {};
+  const [picked, setPicked] = useState<string[]>();
+  const days = picked ?? [date1, date2, date3, date4];
+  const [poiId, setPoiId] = useState(nobody);
   const [isSearching, setSearching] = useState(true);
-  const loadCustomerProfile = (id: number) =>
-    choose(id) ? setSearching(false) : onShowMsgDialog("Daily Shape Date's are loading..");
+  const loadCustomerProfile = (id: number) => {
+    if (!days.some(Boolean)) return void onShowMsgDialog("Daily Shape Date's are loading..");
+    setPoiId(id);
+    setSearching(false);
+  };
   const searchButton = (
     <Button leftSection={<IconSearch size={18} />} onClick={() => setSearching(true)}>
       Search
     </Button>
   );
-  const seasons = query.data?.season ?? [];
   return (
     <ListPage {...namedByMenu("Customer Profile")} actions={searchButton}>
       <QueryError of={offered} />
-      {query.data || query.error || query.isLoading ? (
-        <Loaded query={query}>{({ personalDetails }) => <PersonalDetails list={personalDetails} />}</Loaded>
-      ) : (
-        <PersonalDetails />
-      )}
-      <DailyShapes
+      <Profile
+        key={poiId}
+        {...{ poiId, days }}
         headings={layout.dailyHeadings}
-        days={days}
-        shapes={query.isLoading ? undefined : query.data?.dailyLoadShape}
-        onChange={changeDay}
+        onChangeDay={(position, day) => setPicked(days.map((old, i) => (i === position ? day : old)))}
       />
-      {seasons.length > 0 && <SeasonalShapes shapes={seasons} />}
       <Analysis id="dvHistoricalAnalysis" poiId={poiId} firstMonth="8" />
       <Analysis id="dvPredictiveAnalysis" poiId={poiId} firstMonth="12" />
       <EnergySearch

@@ -23,26 +23,24 @@ interface FieldProps {
 }
 
 const FilterFields = ({ layout, values, onChange }: FieldProps & { layout: Layout }) =>
-  (Object.keys(filters) as (keyof typeof filters)[])
-    .filter((key) => layout.filters.includes(key))
-    .map((key) => {
-      const filter = filters[key];
-      const field = {
-        label: filter.label,
-        onChange: (event: { currentTarget: { value: string } }) =>
-          onChange({ ...values, [key]: event.currentTarget.value }),
-      };
-      return "choices" in filter ? (
-        <NativeSelect
-          key={key}
-          {...field}
-          data={filter.choices}
-          value={values[key] ?? filter.choices[0]?.value}
-        />
-      ) : (
-        <TextInput key={key} {...field} value={values[key] ?? ""} maxLength={200} />
-      );
-    });
+  layout.filters.map((key) => {
+    const filter = filters[key];
+    const field = {
+      label: filter.label,
+      onChange: (event: { currentTarget: { value: string } }) =>
+        onChange({ ...values, [key]: event.currentTarget.value }),
+    };
+    return "choices" in filter ? (
+      <NativeSelect
+        key={key}
+        {...field}
+        data={filter.choices}
+        value={values[key] ?? filter.choices[0]?.value}
+      />
+    ) : (
+      <TextInput key={key} {...field} value={values[key] ?? ""} maxLength={200} />
+    );
+  });
 
 /** No layout shows these two at present. */
 function ClusterFields({ brand, values, onChange }: FieldProps & { brand: string }) {
