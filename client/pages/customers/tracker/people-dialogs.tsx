@@ -6,10 +6,10 @@ import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { confirmation } from "../../../common/screen/dialogs";
 import { contextAsNumbers } from "../../../common/signed-in/user";
+import type { Alias } from "../../../common/texts/use-aliases";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { Fields, FormButtons, RecordForm } from "../../../parts/form/record-form";
 import { networks, openPosts } from "./hand-over";
-import type { Alias } from "./use-aliases";
 
 interface Props {
   opened: boolean;

@@ -3,11 +3,11 @@ import { useForm } from "@mantine/form";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/signed-in/user";
+import type { Alias } from "../../../common/texts/use-aliases";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import classes from "../customers.module.css";
 import { rowsOfPage } from "../row-window";
 import { networks } from "./hand-over";
-import type { Alias } from "./use-aliases";
 
 const root = "restConfigurationWsUrl";
 const blank = { firstName: "", lastName: "", handle: "", network: "twitter" };

@@ -7,6 +7,7 @@ import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/signed-in/user";
 import { Markup } from "../../../common/texts/markup";
+import type { Alias } from "../../../common/texts/use-aliases";
 import { openInnerPage } from "../../../frame/inner-page";
 import { namedByMenu } from "../../../frame/side-menu-entries";
 import { type Column, DataGrid, StatusBadge } from "../../../parts/grid";
@@ -17,7 +18,7 @@ import { rowsOfPage } from "../row-window";
 import { handedOver, type Subject } from "./hand-over";
 import { LanguageDialog, ScoreDialog } from "./post-dialogs";
 import classes from "./posts.module.css";
-import { type Alias, useAliases } from "./use-aliases";
+import { useTrackerAliases } from "./use-aliases";
 import { WindowPager } from "./window-pager";
 
 type Post = Required<Answer<"restListenWsUrl", "getSearchResult">>["columns"][number];
@@ -125,7 +126,7 @@ function Posts({ subject, alias }: { subject: Subject; alias: Alias }) {
 
 function ListeningResults() {
   const [subject] = useState(handedOver);
-  const alias = useAliases("1", "Please , map the language for this project");
+  const alias = useTrackerAliases("1", "Please , map the language for this project");
   const back = (
     <Button variant="default" leftSection={<IconArrowLeft size={18} />} onClick={redirectToBackPage}>
       {alias("back", "Back")}
