@@ -1,9 +1,10 @@
-import type { Option } from "../../../parts/form/options";
+import { type Option, option, withPlaceholder } from "../../../parts/form/options";
 
-const choices = (first: string, ...values: string[]): Option[] => [
-  { value: "-1", label: first },
-  ...values.map((value) => ({ value, label: value })),
-];
+const choices = (first: string, ...values: string[]) =>
+  withPlaceholder(
+    first,
+    values.map((value) => option(value)),
+  );
 const pleaseSelect = (...values: string[]) => choices("--Please Select--", ...values);
 const levels = pleaseSelect("Very Low", "Low", "Medium", "High", "Very High");
 
@@ -37,7 +38,7 @@ export const filters = {
   churnLevel: { label: "Churn Level", choices: levels },
   consumptionLevel: { label: "Consumption Level", choices: levels },
   deviceName: { label: "Device Name" },
-  ipdSellIn: { label: "IPD Sell-In", choices: ["NULL", "1"].map((value) => ({ value, label: value })) },
+  ipdSellIn: { label: "IPD Sell-In", choices: [option("NULL"), option(1)] },
 } satisfies Record<string, { label: string; choices?: Option[] }>;
 
 export type FilterValues = Partial<Record<string, string>>;

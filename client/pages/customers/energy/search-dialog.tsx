@@ -7,7 +7,7 @@ import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers, contextAsTexts } from "../../../common/signed-in/user";
 import { loadCharts } from "../../../parts/chart/chart";
 import { DialogFrame } from "../../../parts/dialog-frame";
-import { groupOptions, offeredOrFirst, toOptions } from "../../../parts/form/options";
+import { groupOptions, offeredOrFirst, toOptions, withPlaceholder } from "../../../parts/form/options";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { type Column, DataGrid } from "../../../parts/grid";
 import classes from "../customers.module.css";
@@ -61,10 +61,10 @@ function ClusterFields({ brand, values, onChange }: FieldProps & { brand: string
     <div hidden>
       <NativeSelect
         label="Season Cluster"
-        data={[
-          { value: "-1", label: "--- select ---" },
-          ...toOptions(seasons.data?.seasonList, (row) => [row.id, row.name]),
-        ]}
+        data={withPlaceholder(
+          "--- select ---",
+          toOptions(seasons.data?.seasonList, (row) => [row.id, row.name]),
+        )}
         value={season}
         error={seasons.error}
         onChange={(event) => onChange({ ...values, seasonCluster: event.currentTarget.value })}

@@ -5,7 +5,7 @@ import { type Query, useService } from "../../../common/request/use-service";
 import { ownProjectsRequest, requestContext } from "../../../common/signed-in/user";
 import { useAliases } from "../../../common/texts/use-aliases";
 import type { Option } from "../../../parts/form/options";
-import { groupOptions, offeredOrFirst, projectOptions } from "../../../parts/form/options";
+import { groupOptions, offeredOrFirst, option, projectOptions } from "../../../parts/form/options";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
 import type { Details } from "./drafts";
@@ -60,10 +60,7 @@ function useChain(chosen: Chosen, projectsFailed: AnswerTexts["failure"]) {
     hasGroups ? { ...ofProject, projectGroupId: firstGroup } : undefined,
     asOperation("getDistinctPageNames"),
   );
-  const pageList = (names.data?.distinctPageNameList ?? []).map(({ pageName }) => ({
-    value: pageName,
-    label: pageName,
-  }));
+  const pageList = (names.data?.distinctPageNameList ?? []).map(({ pageName }) => option(pageName));
   const pageName = hasGroups ? pick(names, pageList, chosen.page ?? "Thrumwell") : undefined;
   const loadedGroup = offeredOrFirst(groupList, chosen.loadedGroup);
   const projectGroupId = loadedGroup === offeredOrFirst(groupList) ? firstGroup : Number(loadedGroup);
