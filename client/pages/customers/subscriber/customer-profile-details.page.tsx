@@ -17,7 +17,7 @@ import { PersonHead } from "../person-head";
 import { IconRow } from "./icon-row";
 import { KeyChain } from "./key-chain";
 import own from "./profile.module.css";
-import { ProfileDialogs } from "./profile-dialogs";
+import { ProfileDialog } from "./profile-dialog";
 import { type ProfileWindow, verificationLinks } from "./profile-windows";
 import { useProfileTitles } from "./use-profile-titles";
 
@@ -100,7 +100,7 @@ function Profile({ poiId }: { poiId: string }) {
         </Panel>
       </div>
       <div id="allChartContainer" />
-      <ProfileDialogs poiId={poiId} shown={shown} onClose={() => setShown(undefined)} />
+      <ProfileDialog poiId={poiId} shown={shown} onClose={() => setShown(undefined)} />
     </>
   );
 }
