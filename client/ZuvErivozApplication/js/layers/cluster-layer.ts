@@ -13,7 +13,7 @@ import type { PopupTemplate } from "../page-state";
 import { showAlert } from "../requests";
 import { hasSize, inShownWorld } from "../view";
 import { type ClusterEdition, makeTopicDetail } from "./cluster-editions";
-import { type Cluster, type ClusterPoint, type Grouping, group } from "./grouping";
+import { type Cluster, type ClusterPoint, group } from "./grouping";
 import { type Pins, pinStyle, standardPins } from "./pins";
 
 export interface ClusterOptions {
@@ -39,7 +39,9 @@ export class ClusterLayer implements DataLayer {
     updateWhileInteracting: true,
   });
   private data: ClusterPoint[] = [];
-  private grouping?: Grouping;
+  private clusters: Cluster[] = [];
+  /** For which the points are grouped, in metres a pixel. */
+  private resolution?: number;
   /** The members of the cluster that was clicked last, as one feature. */
   private singles?: Feature;
 
@@ -52,7 +54,7 @@ export class ClusterLayer implements DataLayer {
 
   setPoints(points: ClusterPoint[]) {
     this.data = points;
-    this.grouping = undefined;
+    this.resolution = undefined;
     this.onViewChange();
   }
 
@@ -60,16 +62,15 @@ export class ClusterLayer implements DataLayer {
     const { map } = this.page;
     if (!hasSize(map)) return;
     const resolution = map.getView().getResolution() ?? 1;
-    if (this.grouping?.resolution !== resolution) {
-      this.grouping = group(this.data, resolution, this.options.distance || 50);
+    if (this.resolution !== resolution) {
+      this.clusters = group(this.data, resolution, this.options.distance || 50);
+      this.resolution = resolution;
       this.singles = undefined;
     }
     // Only clusters in and around the view become features: making them costs more than the grouping.
     const view = map.getView().calculateExtent(map.getSize());
     const around = buffer(view, getWidth(view) / 2);
-    const near = this.grouping.clusters.filter(({ x, y }) =>
-      containsXY(around, ...inShownWorld(map, [x, y])),
-    );
+    const near = this.clusters.filter(({ x, y }) => containsXY(around, ...inShownWorld(map, [x, y])));
     this.source.clear(true);
     this.source.addFeatures([
       ...near.map((cluster) => this.toFeature(cluster)),
