@@ -6,7 +6,6 @@ import { intersects } from "ol/extent";
 import type Feature from "ol/Feature";
 import DragZoom from "ol/interaction/DragZoom";
 import { defaults } from "ol/interaction/defaults";
-import type Layer from "ol/layer/Layer";
 import OlMap from "ol/Map";
 import type { Pixel } from "ol/pixel";
 import View from "ol/View";
@@ -42,12 +41,8 @@ function answerPointer(page: GeoPageContext) {
         zoom: (map.getView().getZoom() ?? 0) + (tool === "zoomin" ? 1 : -1),
       });
     const hit = hitAt(page, pixel);
-    if (hit) return hit.layer.onClick(hit.features, coordinate);
-    page.closePopup();
-    const isGraphics = (layer: Layer) => layer.getSource() === page.graphics;
-    state.set({
-      popup: map.forEachFeatureAtPixel(pixel, (mark) => mark.get("popup"), { layerFilter: isGraphics }),
-    });
+    if (hit) hit.layer.onClick(hit.features, coordinate);
+    else page.closePopup();
   });
   map.on("pointermove", ({ pixel, dragging }) => {
     if (!dragging) map.getViewport()?.toggleAttribute("data-hit", Boolean(hitAt(page, pixel)));
