@@ -69,7 +69,7 @@ export function featureWalk({ map, layers }: GeoPageContext) {
   };
 }
 
-/** Keeps basemap, zoom tools and the lock of a loading layer in step with the state. */
+/** Basemap, zoom tools and the lock of a loading layer follow the state. */
 function followState({ map, state }: GeoPageContext) {
   const tools = {
     zoomin: new DragZoom({ condition: always }),

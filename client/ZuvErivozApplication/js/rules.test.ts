@@ -59,7 +59,7 @@ describe("bookmarks", () => {
     },
   );
 
-  test("without a local store they are kept in a cookie", () => {
+  test("without a local store they are stored in a cookie", () => {
     vi.spyOn(window, "localStorage", "get").mockImplementation(() => {
       throw new Error("Denied");
     });

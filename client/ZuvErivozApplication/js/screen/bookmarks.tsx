@@ -4,9 +4,9 @@ import { useState } from "react";
 import { confirm } from "../../../common/screen/dialogs";
 import { IconButton } from "../../../parts/icon-button";
 import {
+  afterClearing,
   type Bookmark,
   cornersOf,
-  keptByClearing,
   readBookmarks,
   refreshBookmarks,
   toBookmark,
@@ -53,7 +53,7 @@ export function Bookmarks({ page }: { page: GeoPageContext }) {
   async function clearBookmarks() {
     if (!(await confirm({ message: "Click OK to remove your map bookmarks.", no: "Cancel", yes: "OK" })))
       return;
-    store(keptByClearing(bookmarks));
+    store(afterClearing(bookmarks));
     void showAlert("Bookmarks Removed.");
   }
 

@@ -32,7 +32,7 @@ async function readFile(file: File | null): Promise<Partial<Draft>> {
     : { imageFileName: "", titleFile: "" };
 }
 
-/** The fields that only a chart keeps are locked in other rows. */
+/** The fields that only a chart has are locked in other rows. */
 export function RowForm({ row, draft, label, onChange, onMore }: Props) {
   const field = (key: keyof Draft, labelKey: string) => ({
     label: label(labelKey),
