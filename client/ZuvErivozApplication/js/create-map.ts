@@ -9,7 +9,7 @@ import { defaults } from "ol/interaction/defaults";
 import OlMap from "ol/Map";
 import type { Pixel } from "ol/pixel";
 import View from "ol/View";
-import { setBasemap } from "./basemap";
+import { setBasemap } from "./basemap/basemap";
 import type { Edition } from "./editions/edition";
 import { type DataLayer, GeoPageContext } from "./page-context";
 

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
-import { readBookmarks, refreshBookmarks, toBookmark } from "./bookmarks";
 import { labelledStops, monthLabel, monthlyStops, stopsSince } from "./layers/months";
+import { readBookmarks, refreshBookmarks, toBookmark } from "./screen/stored-bookmarks";
 import { ofProject, satisfactionClause } from "./where";
 
 test.each([

@@ -2,9 +2,9 @@ import { Autocomplete, Button } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
 import { type SyntheticEvent, useEffect, useRef, useState } from "react";
 import type { AddressSearchAnswer } from "../../../../contract/map-services";
-import { findAddresses, locate, searchAddress, ZoomToPoint } from "../address-search";
 import type { Edition } from "../editions/edition";
 import type { GeoPageContext } from "../page-context";
+import { findAddresses, locate, searchAddress, ZoomToPoint } from "./address-search";
 import classes from "./toolbar.module.css";
 
 const typingPause = 200;

@@ -3,6 +3,8 @@ import { IconPencil, IconTrash } from "@tabler/icons-react";
 import { useState } from "react";
 import { confirm } from "../../../common/screen/dialogs";
 import { IconButton } from "../../../parts/icon-button";
+import type { GeoPageContext } from "../page-context";
+import { showAlert } from "../requests";
 import {
   afterClearing,
   type Bookmark,
@@ -10,9 +12,7 @@ import {
   readBookmarks,
   refreshBookmarks,
   toBookmark,
-} from "../bookmarks";
-import type { GeoPageContext } from "../page-context";
-import { showAlert } from "../requests";
+} from "./stored-bookmarks";
 import classes from "./utilities.module.css";
 
 function NameField({ name, onDone }: { name: string; onDone(name: string): void }) {

@@ -9,9 +9,9 @@ import {
   addressSearchPath,
   type GeocoderAnswer,
   worldGeocoderPath,
-} from "../../../contract/map-services";
-import type { GeoPageContext } from "./page-context";
-import { fetchJson, reportFailure } from "./requests";
+} from "../../../../contract/map-services";
+import type { GeoPageContext } from "../page-context";
+import { fetchJson, reportFailure } from "../requests";
 
 const mark = new Style({
   image: new CircleStyle({ radius: 7.5, fill: new Fill({ color: [255, 0, 0, 0.5] }) }),
