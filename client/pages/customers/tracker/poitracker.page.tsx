@@ -11,7 +11,7 @@ import { ListPage, Panel } from "../../../parts/list-page";
 import { trackerColumns } from "./people-columns";
 import { CommentSearchDialog, CustomPersonDialog } from "./people-dialogs";
 import { type TrackerSearch, TrackerSearchRow, useTrackedPeople } from "./people-list";
-import { useTrackerAliases } from "./use-aliases";
+import { useTrackerAliases } from "./use-tracker-aliases";
 import { WindowPager } from "./window-pager";
 
 type View = { page: number; search?: TrackerSearch; showsInactive: boolean };

@@ -18,7 +18,7 @@ import { rowsOfPage } from "../row-window";
 import { handedOver, type Subject } from "./hand-over";
 import { LanguageDialog, ScoreDialog } from "./post-dialogs";
 import classes from "./posts.module.css";
-import { useTrackerAliases } from "./use-aliases";
+import { useTrackerAliases } from "./use-tracker-aliases";
 import { WindowPager } from "./window-pager";
 
 type Post = Required<Answer<"restListenWsUrl", "getSearchResult">>["columns"][number];
