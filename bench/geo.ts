@@ -48,7 +48,7 @@ async function benchGrouping(tools: Tools) {
   const rows = [];
   for (const level of [4, 8, 12]) {
     const resolution = 156543.034 / 2 ** level;
-    const grid = await time(() => group(points, resolution, 50), 7);
+    const inCells = await time(() => group(points, resolution, 50), 7);
     const others = [
       await time(() => groupPlainly(points, resolution, 50), level > 4 ? 1 : 5),
       await time(
@@ -64,13 +64,13 @@ async function benchGrouping(tools: Tools) {
     ];
     rows.push([
       level,
-      grid.toFixed(0),
-      ...others.map((other) => `${other.toFixed(0)} (${(other / grid).toFixed(1)} times)`),
+      inCells.toFixed(0),
+      ...others.map((other) => `${other.toFixed(0)} (${(other / inCells).toFixed(1)} times)`),
     ]);
   }
   print(
     "Grouping 100,000 points, in ms",
-    ["level", "grid", "plain rule", "the library's", "grid, 500,000"],
+    ["level", "in cells", "plain rule", "the library's", "in cells, 500,000"],
     rows,
   );
 }

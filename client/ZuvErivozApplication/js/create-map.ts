@@ -6,11 +6,10 @@ import { intersects } from "ol/extent";
 import type Feature from "ol/Feature";
 import DragZoom from "ol/interaction/DragZoom";
 import { defaults } from "ol/interaction/defaults";
-import type Layer from "ol/layer/Layer";
 import OlMap from "ol/Map";
 import type { Pixel } from "ol/pixel";
 import View from "ol/View";
-import { setBasemap } from "./basemap";
+import { setBasemap } from "./basemap/basemap";
 import type { Edition } from "./editions/edition";
 import { type DataLayer, GeoPageContext } from "./page-context";
 
@@ -42,12 +41,8 @@ function answerPointer(page: GeoPageContext) {
         zoom: (map.getView().getZoom() ?? 0) + (tool === "zoomin" ? 1 : -1),
       });
     const hit = hitAt(page, pixel);
-    if (hit) return hit.layer.onClick(hit.features, coordinate);
-    page.closePopup();
-    const isGraphics = (layer: Layer) => layer.getSource() === page.graphics;
-    state.set({
-      popup: map.forEachFeatureAtPixel(pixel, (mark) => mark.get("popup"), { layerFilter: isGraphics }),
-    });
+    if (hit) hit.layer.onClick(hit.features, coordinate);
+    else page.closePopup();
   });
   map.on("pointermove", ({ pixel, dragging }) => {
     if (!dragging) map.getViewport()?.toggleAttribute("data-hit", Boolean(hitAt(page, pixel)));
@@ -74,7 +69,7 @@ export function featureWalk({ map, layers }: GeoPageContext) {
   };
 }
 
-/** Keeps basemap, zoom tools and the lock of a loading layer in step with the state. */
+/** Basemap, zoom tools and the lock of a loading layer follow the state. */
 function followState({ map, state }: GeoPageContext) {
   const tools = {
     zoomin: new DragZoom({ condition: always }),

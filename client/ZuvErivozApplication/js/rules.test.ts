@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
-import { readBookmarks, refreshBookmarks, toBookmark } from "./bookmarks";
 import { labelledStops, monthLabel, monthlyStops, stopsSince } from "./layers/months";
+import { readBookmarks, refreshBookmarks, toBookmark } from "./screen/stored-bookmarks";
 import { ofProject, satisfactionClause } from "./where";
 
 test.each([
@@ -59,7 +59,7 @@ describe("bookmarks", () => {
     },
   );
 
-  test("without a local store they are kept in a cookie", () => {
+  test("without a local store they are stored in a cookie", () => {
     vi.spyOn(window, "localStorage", "get").mockImplementation(() => {
       throw new Error("Denied");
     });

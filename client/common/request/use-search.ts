@@ -10,7 +10,7 @@ import { useService } from "./use-service";
 export function useSearch<R extends Root, N extends Name<R>>(
   root: R,
   name: N,
-  options?: { texts?: AnswerTexts; keepPrevious?: boolean },
+  options?: { texts?: AnswerTexts },
 ) {
   const [body, setBody] = useState<Request<R, N>>();
   const query = useService(root, name, body, { empty: [200, 201], ...options });

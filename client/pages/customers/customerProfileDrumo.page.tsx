@@ -5,6 +5,7 @@ import { useService } from "../../common/request/use-service";
 import { contextAsTexts } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
 import { openInnerPage } from "../../frame/inner-page";
+import { listedOptions } from "../../parts/form/options";
 import { type Column, DataGrid } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
@@ -35,12 +36,12 @@ const claimColumns: Column<Claim>[] = [
   { header: "Key Features", value: (row) => row.keyFeatures, sortable: false, stays: true, minWidth: 170 },
 ];
 
-const parties = [
-  { value: "PATIENT", label: "Patient" },
-  { value: "PROVIDER", label: "Provider" },
-  { value: "INSURED", label: "Insured" },
-  { value: "OTHER", label: "Other Insured" },
-];
+const parties = listedOptions({
+  PATIENT: "Patient",
+  PROVIDER: "Provider",
+  INSURED: "Insured",
+  OTHER: "Other Insured",
+});
 
 function ClaimProfile() {
   const claimDataId = session.get("claimDataId") ?? "-1";

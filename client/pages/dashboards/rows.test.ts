@@ -21,16 +21,14 @@ const row = (titleCode: string, more: Partial<ConfigurePage> = {}) =>
 const options = (...values: string[]) =>
   values.map((columnData) => [0, 1].map(() => ({ columnName: "", columnData })));
 
-test("panels fill rows by their widths, to which an input counts as well", () => {
+test("shown panels take their share of twelve columns, or a third", () => {
   const widths = ["50", "100", "34", "33", "33", "1", "25"];
   const rows = [
     row("PINPUT1", { chartFlag: "I" }),
     ...widths.map((showPercent, i) => row(`PCHRT${i}`, { showPercent })),
   ];
   const placed = placePanels([...rows, row("PCHRT8", { showGraph: "N" }), row("PCHRT9", { chartFlag: "N" })]);
-  expect(placed.map(({ gridRow, columns }) => `${gridRow}:${columns}`).join(" ")).toBe(
-    "0:6 1:12 2:4 2:4 2:4 3:4 3:3",
-  );
+  expect(placed.map(({ columns }) => columns)).toEqual([6, 12, 4, 4, 4, 4, 3]);
 });
 
 test("titles come from the labels alone, and the panel titled Registered Users is left out", () => {

@@ -10,7 +10,7 @@ import { isStakeholder, ownProjectsRequest, requestContext } from "../../common/
 import { labels, text } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { loadCharts } from "../../parts/chart/chart";
-import { keyedOptions } from "../../parts/form/options";
+import { keyedOptions, type Option, toOptions, withPlaceholder } from "../../parts/form/options";
 import { ListPage } from "../../parts/list-page";
 import { NotLoaded } from "../../parts/not-loaded";
 import { BoardView } from "./dashboard/board";
@@ -18,7 +18,7 @@ import classes from "./dashboard/dashboard.module.css";
 import { type Board, loadProjectGroups, type Scope } from "./dashboard/loading";
 import { useLatest } from "./use-latest";
 
-const all = () => ({ value: "-1", label: text("default_all", "All") });
+const withAll = (options: Option[]) => withPlaceholder(text("default_all", "All"), options);
 
 /** The picker's entries. It starts on the session's project, or on all where that is not among them. */
 function useProjects() {
@@ -29,10 +29,10 @@ function useProjects() {
       if (!answer) showLostNetwork("stay");
     },
   });
-  const projects = (data?.projects ?? []).map((one) => ({
-    value: String(one.projectId),
-    label: `${one.projectName} - ${one.voxtrelCount}`,
-  }));
+  const projects = toOptions(data?.projects, ({ projectId, projectName, voxtrelCount }) => [
+    projectId,
+    `${projectName} - ${voxtrelCount}`,
+  ]);
   const isListed = projects.length === 0 || projects.some(({ value }) => value === projectId);
   return { projects, first: isListed ? projectId : "-1" };
 }
@@ -44,7 +44,7 @@ function CategoryTypeChoice({
   value: WantedCategoryType;
   onChange(value: WantedCategoryType): void;
 }) {
-  const types = [all(), ...keyedOptions(labels().categoryTypes)];
+  const types = withAll(keyedOptions(labels().categoryTypes));
   return (
     <NativeSelect
       id="categorywisedashboardselect"
@@ -90,7 +90,7 @@ function Dashboard() {
           </label>
           <NativeSelect
             id="projectId"
-            data={[all(), ...projects]}
+            data={withAll(projects)}
             value={picked}
             onChange={({ target }) => setChosen(target.value)}
           />

@@ -16,6 +16,10 @@ export const toOptions = <T>(
   describe: (entry: T) => [string | number, string],
 ) => (entries ?? []).map((entry) => option(...describe(entry)));
 
+/** From texts by value. */
+export const listedOptions = (texts: Record<string, string>) =>
+  toOptions(Object.entries(texts), (entry) => entry);
+
 /** For the service's pick lists, whose `value` is the label. */
 export const keyedOptions = (entries: { key: string; value: string }[] | undefined) =>
   toOptions(entries, ({ key, value }) => [key, value]);

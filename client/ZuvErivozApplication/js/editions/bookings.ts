@@ -166,7 +166,7 @@ export const applicants: Partial<Edition> = {
       path: layerPath("worldBoundary"),
       where: "1=1",
       outFields: ["NAME"],
-      renderer: outlines("", "#7a66a8", 0.04),
+      renderer: outlines("#7a66a8", 0.04),
     };
     // Its outlines are too coarse for the nearer levels, where the basemap has the borders.
     void addServiceLayer(page, { id: "worldBoundary", sublayers: [boundary], isBackdrop: true, maxZoom: 4 });

@@ -46,8 +46,6 @@ export interface Edition {
   ignoresUpright?: boolean;
   /** With it the address box suggests places and marks the found one at this level; without, it asks the world geocoder. */
   zoomToPoint?: number;
-  /** The toolbar that draws what the world geocoder has found, and has no dark basemap. No edition has it at present. */
-  drawsFoundAddress?: boolean;
   /** The title of the menu with the data-layer tree. */
   treeMenu?: string;
   dialogs?(page: GeoPageContext): FilterDialog[];

@@ -208,7 +208,7 @@ export const operatorSearch: Partial<Edition> = {
     page.country_name = "United States";
     setDates(page);
     appliedDates = baseCondition(page);
-    const places = addLocations(page, outlines("", "#0f6478", 0.14), totalsTemplate).then((names = []) =>
+    const places = addLocations(page, outlines("#0f6478", 0.14), totalsTemplate).then((names = []) =>
       page.fillList("locationSelect", [
         toOption("select", "Select Location"),
         ...names.sort().map((name) => toOption(name)),

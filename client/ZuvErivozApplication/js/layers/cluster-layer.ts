@@ -1,5 +1,4 @@
 import type { Coordinate } from "ol/coordinate";
-import { buffer, containsXY, getWidth } from "ol/extent";
 import Feature from "ol/Feature";
 import MultiPoint from "ol/geom/MultiPoint";
 import Point from "ol/geom/Point";
@@ -11,9 +10,9 @@ import Style from "ol/style/Style";
 import { type DataLayer, type GeoPageContext, zIndex } from "../page-context";
 import type { PopupTemplate } from "../page-state";
 import { showAlert } from "../requests";
-import { hasSize, inShownWorld } from "../view";
+import { hasSize } from "../view";
 import { type ClusterEdition, makeTopicDetail } from "./cluster-editions";
-import { type Cluster, type ClusterPoint, type Grouping, group } from "./grouping";
+import { type Cluster, type ClusterPoint, group } from "./grouping";
 import { type Pins, pinStyle, standardPins } from "./pins";
 
 export interface ClusterOptions {
@@ -31,7 +30,7 @@ const singleSymbol = new Style({ image: new CircleStyle({ radius: 3, fill: new F
 export class ClusterLayer implements DataLayer {
   readonly id;
   readonly requests = new AbortController();
-  private readonly source = new VectorSource({ useSpatialIndex: false });
+  private readonly source = new VectorSource();
   readonly drawing = new VectorLayer({
     className: "pins",
     source: this.source,
@@ -39,7 +38,8 @@ export class ClusterLayer implements DataLayer {
     updateWhileInteracting: true,
   });
   private data: ClusterPoint[] = [];
-  private grouping?: Grouping;
+  /** For which the points are grouped, in metres a pixel. */
+  private resolution?: number;
   /** The members of the cluster that was clicked last, as one feature. */
   private singles?: Feature;
 
@@ -52,29 +52,19 @@ export class ClusterLayer implements DataLayer {
 
   setPoints(points: ClusterPoint[]) {
     this.data = points;
-    this.grouping = undefined;
+    this.resolution = undefined;
     this.onViewChange();
   }
 
   onViewChange() {
     const { map } = this.page;
-    if (!hasSize(map)) return;
     const resolution = map.getView().getResolution() ?? 1;
-    if (this.grouping?.resolution !== resolution) {
-      this.grouping = group(this.data, resolution, this.options.distance || 50);
-      this.singles = undefined;
-    }
-    // Only clusters in and around the view become features: making them costs more than the grouping.
-    const view = map.getView().calculateExtent(map.getSize());
-    const around = buffer(view, getWidth(view) / 2);
-    const near = this.grouping.clusters.filter(({ x, y }) =>
-      containsXY(around, ...inShownWorld(map, [x, y])),
-    );
+    if (!hasSize(map) || this.resolution === resolution) return;
+    this.resolution = resolution;
+    this.singles = undefined;
+    const clusters = group(this.data, resolution, this.options.distance || 50);
     this.source.clear(true);
-    this.source.addFeatures([
-      ...near.map((cluster) => this.toFeature(cluster)),
-      ...(this.singles ? [this.singles] : []),
-    ]);
+    this.source.addFeatures(clusters.map((cluster) => this.toFeature(cluster)));
   }
 
   private toFeature(cluster: Cluster) {

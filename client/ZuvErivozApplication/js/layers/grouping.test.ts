@@ -16,7 +16,7 @@ test.each([
   expect(points.map(({ clusterId }) => clusterId)).toEqual(ids);
 });
 
-test("the grid groups exactly as the plain rule does", () => {
+test("the cells give exactly the groups of the plain rule", () => {
   let seed = 7;
   const random = () => {
     seed = (seed * 48271) % 2147483647;
@@ -33,7 +33,7 @@ test("the grid groups exactly as the plain rule does", () => {
     };
     const points = Array.from({ length: 250 }, (_, i) => at(place(i), place(0)));
     const plain = groupPlainly(points, resolution, tolerance);
-    const { clusters } = group(points, resolution, tolerance);
+    const clusters = group(points, resolution, tolerance);
     expect(points.map(({ clusterId }) => clusterId)).toEqual(plain.ids);
     expect(clusters.map(({ x, y }) => x + y)).toEqual(plain.clusters.map(({ x, y }) => x + y));
   }

@@ -55,8 +55,8 @@ export const markers = (label: string, color: string): Renderer =>
 export const markersByValue = (
   field: string,
   colors: Record<string, string>,
-  label = (value: string) => value,
-  radius = 6.5,
+  label: (value: string) => string,
+  radius: number,
 ) =>
   classified(
     field,
@@ -65,10 +65,12 @@ export const markersByValue = (
     (color) => dotStyle(color, radius),
   );
 
-export const outlines = (label: string, color: string, opacity = 0.06): Renderer =>
-  classified("", [[label, translucent(color, opacity + 0.15), () => true]], "area", () =>
-    areaStyle(translucent(color, opacity), new Stroke({ color: translucent(color, 0.6), width: 1 })),
-  );
+/** They say nothing that a legend could tell. */
+export function outlines(color: string, opacity = 0.06): Renderer {
+  const stroke = new Stroke({ color: translucent(color, 0.6), width: 1 });
+  const style = areaStyle(translucent(color, opacity), stroke);
+  return { style: () => style, legend: [] };
+}
 
 export const fillsByValue = (field: string, colors: Record<string, string>, zIndex = 0) =>
   classified(field, valueClasses(colors), "area", (color) => areaStyle(color, hairline, zIndex));

@@ -146,7 +146,7 @@ export function clusterLocation(page: GeoPageContext, groupName: string) {
   const areas = offsets.map((offset) => ({
     path: layerPath("clusterLocation", 1 + offset),
     where,
-    renderer: outlines("", "#7d949b"),
+    renderer: outlines("#7d949b"),
   }));
   return show(page, "clusterlocation", [customers, ...areas]);
 }

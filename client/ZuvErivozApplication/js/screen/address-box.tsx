@@ -2,9 +2,9 @@ import { Autocomplete, Button } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
 import { type SyntheticEvent, useEffect, useRef, useState } from "react";
 import type { AddressSearchAnswer } from "../../../../contract/map-services";
-import { findAddresses, locate, searchAddress, ZoomToPoint } from "../address-search";
 import type { Edition } from "../editions/edition";
 import type { GeoPageContext } from "../page-context";
+import { findAddresses, locate, searchAddress, ZoomToPoint } from "./address-search";
 import classes from "./toolbar.module.css";
 
 const typingPause = 200;
@@ -24,9 +24,7 @@ function useSuggestions(page: GeoPageContext, text: string) {
       request.abort();
     };
   }, [page, text]);
-  return new Map(
-    [...found].reverse().map(({ formatted_address, geometry }) => [formatted_address, geometry?.location]),
-  );
+  return found;
 }
 
 interface Props {
@@ -34,7 +32,7 @@ interface Props {
   edition: Edition;
 }
 
-export function AddressBox({ page, edition: { zoomToPoint, isLegacy, drawsFoundAddress } }: Props) {
+export function AddressBox({ page, edition: { zoomToPoint, isLegacy } }: Props) {
   const [text, setText] = useState("");
   const suggestions = useSuggestions(page, zoomToPoint ? text : "");
   const lastSearch = useRef<AbortController>(undefined);
@@ -44,12 +42,12 @@ export function AddressBox({ page, edition: { zoomToPoint, isLegacy, drawsFoundA
     lastSearch.current?.abort();
     lastSearch.current = new AbortController();
     const { signal } = lastSearch.current;
-    if (!zoomToPoint) void locate(page, text, signal, drawsFoundAddress);
+    if (!zoomToPoint) void locate(page, text, signal);
     if (!zoomToPoint || (await searchAddress(page, text, zoomToPoint, signal))) setText("");
   }
 
   function pick(address: string) {
-    const location = suggestions.get(address);
+    const location = suggestions.find((one) => one.formatted_address === address)?.geometry?.location;
     if (!location || !zoomToPoint) return;
     lastSearch.current?.abort();
     ZoomToPoint(page, location, zoomToPoint);
@@ -66,7 +64,7 @@ export function AddressBox({ page, edition: { zoomToPoint, isLegacy, drawsFoundA
         flex={1}
         value={text}
         onChange={setText}
-        data={[...suggestions.keys()].reverse()}
+        data={[...new Set(suggestions.map((one) => one.formatted_address))]}
         filter={({ options }) => options}
         onOptionSubmit={pick}
       />

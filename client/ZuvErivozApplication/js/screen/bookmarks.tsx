@@ -3,16 +3,16 @@ import { IconPencil, IconTrash } from "@tabler/icons-react";
 import { useState } from "react";
 import { confirm } from "../../../common/screen/dialogs";
 import { IconButton } from "../../../parts/icon-button";
+import type { GeoPageContext } from "../page-context";
+import { showAlert } from "../requests";
 import {
+  afterClearing,
   type Bookmark,
   cornersOf,
-  keptByClearing,
   readBookmarks,
   refreshBookmarks,
   toBookmark,
-} from "../bookmarks";
-import type { GeoPageContext } from "../page-context";
-import { showAlert } from "../requests";
+} from "./stored-bookmarks";
 import classes from "./utilities.module.css";
 
 function NameField({ name, onDone }: { name: string; onDone(name: string): void }) {
@@ -53,7 +53,7 @@ export function Bookmarks({ page }: { page: GeoPageContext }) {
   async function clearBookmarks() {
     if (!(await confirm({ message: "Click OK to remove your map bookmarks.", no: "Cancel", yes: "OK" })))
       return;
-    store(keptByClearing(bookmarks));
+    store(afterClearing(bookmarks));
     void showAlert("Bookmarks Removed.");
   }
 

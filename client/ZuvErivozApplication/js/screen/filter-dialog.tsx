@@ -38,7 +38,7 @@ function Field({ page, control: { id, label, kind, onChange, follows }, error }:
       />
     );
 
-  // Choices are kept in the list's order, and "All" stands alone.
+  // Choices stand in the list's order, and "All" stands alone.
   const toggle = (toggled: string) => {
     const isChosen = (value: string) =>
       value === toggled

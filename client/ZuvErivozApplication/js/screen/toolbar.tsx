@@ -73,7 +73,7 @@ const basemaps: [id: string, name: BasemapName, text: string][] = [
   ["darkId", "dark-gray", "Drak Gray"],
 ];
 
-function BasemapEntries({ page, edition: { isLegacy, drawsFoundAddress } }: Pick<Props, "page" | "edition">) {
+function BasemapEntries({ page, edition: { isLegacy } }: Pick<Props, "page" | "edition">) {
   const { basemap } = usePageState(page);
   const items = basemaps.map(([id, name, text]) => (
     <Menu.Item
@@ -89,7 +89,7 @@ function BasemapEntries({ page, edition: { isLegacy, drawsFoundAddress } }: Pick
     <>
       {items.slice(0, 5)}
       <Menu.Divider />
-      {items.slice(5, isLegacy || drawsFoundAddress ? 6 : 7)}
+      {items.slice(5, isLegacy ? 6 : 7)}
     </>
   );
 }

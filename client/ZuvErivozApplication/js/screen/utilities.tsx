@@ -2,7 +2,7 @@ import { IconX } from "@tabler/icons-react";
 import OverviewMap from "ol/control/OverviewMap";
 import { type FC, useEffect, useRef } from "react";
 import { IconButton } from "../../../parts/icon-button";
-import { setBasemap } from "../basemap";
+import { setBasemap } from "../basemap/basemap";
 import type { GeoPageContext } from "../page-context";
 import { Bookmarks } from "./bookmarks";
 import { Measurement } from "./measurement";

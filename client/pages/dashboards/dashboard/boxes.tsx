@@ -1,5 +1,4 @@
 import { Button } from "@mantine/core";
-import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { orEmpty } from "../../../../contract/panels";
@@ -9,7 +8,6 @@ import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { IsValidDate } from "../../../common/typed/validators";
 import { AsyncButton } from "../../../parts/async-button";
 import { DateField } from "../../../parts/form/date-field";
-import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
 import { ReportFrame } from "../reports/report-frame";
 import { runReport } from "../reports/run-report";
@@ -35,39 +33,25 @@ export function HeaderBoxes({ rows }: { rows: ConfigurePage[] }) {
   );
 }
 
-/** The session's project stays the same when another is chosen here, so the frame tells the map which is meant. */
-export function MapBox({
-  title,
-  htmlName,
-  projectId,
-}: {
+interface MapProps {
   title: string;
   htmlName: string;
   projectId: string;
-}) {
-  const [isOpen, setOpen] = useState(true);
-  const toggle = (
-    <IconButton
-      icon={isOpen ? IconChevronUp : IconChevronDown}
-      label={text("default_geomap", "Map")}
-      aria-expanded={isOpen}
-      onClick={() => setOpen(!isOpen)}
-    />
-  );
-  return (
-    <Panel title={title} actions={toggle}>
-      <iframe
-        id="geoFrame"
-        name="geoFrame"
-        title={title}
-        className={classes.map}
-        hidden={!isOpen}
-        src={`../ZuvErivozApplication/geoHtml/${htmlName}`}
-        data-project-id={projectId}
-      />
-    </Panel>
-  );
 }
+
+/** The session's project stays the same when another is chosen here, so the frame tells the map which is meant. */
+export const MapBox = ({ title, htmlName, projectId }: MapProps) => (
+  <Panel title={title} foldable>
+    <iframe
+      id="geoFrame"
+      name="geoFrame"
+      title={title}
+      className={classes.map}
+      src={`../ZuvErivozApplication/geoHtml/${htmlName}`}
+      data-project-id={projectId}
+    />
+  </Panel>
+);
 
 /** Runs at once for the input bar's last day. */
 export function DailyReport({ projectId, firstDate = "" }: { projectId: string; firstDate?: string }) {

@@ -1,10 +1,8 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
-import { track } from "../../../common/analytics";
-import { operationFailed } from "../../../common/request/answer-texts";
-import { attempt } from "../../../common/request/attempts";
-import { whileBusy } from "../../../common/screen/busy";
+import { track, trackOutcome } from "../../../common/analytics";
+import { asOperation } from "../../../common/request/answer-texts";
+import { save } from "../../../common/request/save";
 import { downloadFile } from "../../../parts/download";
-import { request } from "../requests";
 import type { ChartRequest } from "./loading";
 
 /** A file holds what its panel shows, so it is asked for with the panel's own request. */
@@ -23,25 +21,19 @@ const exportRequest = (
   parameter3: text,
 });
 
-const deliver = async (load: () => Promise<{ fileName: string }>) => {
-  const answer = await attempt(load);
-  if (answer) downloadFile(answer.fileName);
-};
+const deliver = (answer?: { fileName: string }) => answer && downloadFile(answer.fileName);
 
 /** The icon of a panel. */
-export function exportGraphDataToExcel(asked: ChartRequest, panel: ConfigurePage) {
+export async function exportGraphDataToExcel(asked: ChartRequest, panel: ConfigurePage) {
   const body = { ...exportRequest(panel, panel.titleCode, asked), userId: String(asked.userId) };
   track("thrumwellPageExportGraph", body);
-  const events = "loadThrumwellExportGraphs";
-  return deliver(() =>
-    whileBusy(() => request("restChartWsUrl", "exportGraphDataToExcel", body, { events })),
-  );
+  const onSettled = trackOutcome("loadThrumwellExportGraphs");
+  deliver(await save("restChartWsUrl", "exportGraphDataToExcel", body, { reload: false, onSettled }));
 }
 
 /** A click into an enlarged chart: all that it shows, whichever element was hit. */
-export const exportGraphData = (asked: ChartRequest, panel: ConfigurePage) =>
-  deliver(() =>
-    request("restChartWsUrl", "graphDataExport", exportRequest(panel, String(panel.titleValue), asked), {
-      failure: operationFailed("getChartDetails"),
-    }),
-  );
+export async function exportGraphData(asked: ChartRequest, panel: ConfigurePage) {
+  const body = exportRequest(panel, String(panel.titleValue), asked);
+  const options = { reload: false, ...asOperation("getChartDetails") };
+  deliver(await save("restChartWsUrl", "graphDataExport", body, options));
+}

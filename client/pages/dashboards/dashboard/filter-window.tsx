@@ -81,7 +81,7 @@ function Enlarged({ board, placed: { panel, title }, regionId }: Props & { regio
   );
 }
 
-/** One panel, large and with filters of its own. They start with what the board shows, and are not kept. */
+/** One panel, large and with filters of its own. They start with what the board shows, and are forgotten with it. */
 export function FilterWindow({
   placed,
   onClose,

@@ -4,8 +4,6 @@ import { chartDisplayTitle } from "../engine/titles";
 
 export interface PlacedPanel {
   panel: ConfigurePage;
-  /** Counted from 0. */
-  gridRow: number;
   /** Of twelve. */
   columns: number;
   title: string;
@@ -20,22 +18,21 @@ function shownTitle({ titleDisplay, defaultGraphType }: ConfigurePage) {
   return chartDisplayTitle(titleDisplay) ?? chartDisplayTitle(otherwise) ?? otherwise;
 }
 
-/** The panels in their rows. Whatever has a width counts towards a row, also an input. */
-export function placePanels(rows: ConfigurePage[]): PlacedPanel[] {
-  const placed: PlacedPanel[] = [];
-  let [gridRow, width] = [0, 0];
-  for (const panel of rows) {
-    if (panel.showGraph === "N" || panel.chartFlag === "N" || !orEmpty(panel.showPercent)) continue;
+export const placePanels = (rows: ConfigurePage[]) =>
+  rows.flatMap((panel): PlacedPanel[] => {
     const percent = Number.parseInt(orEmpty(panel.showPercent), 10);
-    width += percent;
-    if (width > 100) [gridRow, width] = [gridRow + 1, percent];
+    if (
+      !panel.titleCode.startsWith("PCHRT") ||
+      panel.showGraph === "N" ||
+      panel.chartFlag === "N" ||
+      !percent
+    )
+      return [];
     const hasTitleBar = ["DYNAMIC", "IMAGE", "HTML"].includes(orEmpty(panel.chartType));
     const title = shownTitle(panel);
-    if (panel.titleCode.startsWith("PCHRT") && !(hasTitleBar && title === "Registered Users"))
-      placed.push({ panel, gridRow, columns: columnsByPercent[percent] ?? 4, title, hasTitleBar });
-  }
-  return placed;
-}
+    if (hasTitleBar && title === "Registered Users") return [];
+    return [{ panel, columns: columnsByPercent[percent] ?? 4, title, hasTitleBar }];
+  });
 
 const isShownBox = ({ showGraph, chartFlag }: ConfigurePage) => showGraph === "Y" && chartFlag === "N";
 

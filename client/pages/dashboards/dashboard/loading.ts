@@ -1,3 +1,4 @@
+import { replaceEqualDeep } from "@tanstack/react-query";
 import type { ConfigurePage, WantedCategoryType } from "../../../../contract/dashboards";
 import { startDays } from "../../../../contract/panels";
 import type { Request } from "../../../../contract/subjects";
@@ -164,12 +165,9 @@ export async function filterInputParameterData(
   return { frame, groupId, rows, asked, data };
 }
 
-/** The data alone, once more. Panels whose rows are the same keep them, and so are not drawn again. */
+/** The data alone, once more. What is the same stays the same object, and so is not drawn again. */
 export async function refreshed(board: Board, inputs: Input[]): Promise<Board> {
   const asked = chartRequest(board.frame.scope, board.groupId, inputs);
-  const fresh = [...(await getChartDetails(asked))].map(([code, rows]) => {
-    const before = board.data.get(code);
-    return [code, before && JSON.stringify(before) === JSON.stringify(rows) ? before : rows] as const;
-  });
-  return { ...board, asked, data: new Map(fresh) };
+  const data = replaceEqualDeep([...board.data], [...(await getChartDetails(asked))]);
+  return { ...board, asked, data: new Map(data) };
 }

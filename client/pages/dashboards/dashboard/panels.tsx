@@ -50,7 +50,6 @@ export const Panels = memo(({ board, onEnlarge }: Props) => {
           id={`main${placed.panel.titleCode}`}
           className={classes.panel}
           data-columns={placed.columns}
-          data-row={placed.gridRow}
         >
           {placed.hasTitleBar && <TitleBar {...{ board, placed, onEnlarge }} />}
           <PanelChart

@@ -27,7 +27,7 @@ const Pivot = lazy(async () => ({ default: (await import("./pivot")).Pivot }));
 interface Props {
   /** A row of the page's configuration. */
   panel: PanelSettings;
-  /** The rows of its code in `reshape(graphWiseData)`. Keep them stable between renders. */
+  /** The rows of its code in `reshape(graphWiseData)`. The same ones at each render. */
   rows: Rows | undefined;
   /** What it shows, for screen readers. */
   label: string;

@@ -4,6 +4,7 @@ import { Chart } from "../../../parts/chart/chart";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { canNameAboveBars } from "./axes";
 import { type Bound, numberFormat } from "./binding";
+import { colorAt } from "./drawing";
 import classes from "./engine.module.css";
 import type { Kind } from "./kinds";
 import { Legend } from "./legend";
@@ -23,11 +24,10 @@ interface Props {
 /** The chosen series in the order of choosing, each in its own colour; all of them where none is chosen. */
 export function setChartView(kind: Kind, bound: Bound, settings: SeriesSettings, chosen: number[]) {
   if (chosen.length === 0) return { bound, settings };
-  const { colors } = settings;
-  const kept = chosen.map((i) => colors[i % colors.length] as string);
+  const colors = chosen.map((i) => colorAt(settings, i));
   return {
     bound: { ...bound, series: chosen.flatMap((i) => bound.series[i] ?? []) },
-    settings: kind.draws === "pie" ? settings : { ...settings, colors: kept },
+    settings: kind.draws === "pie" ? settings : { ...settings, colors },
   };
 }
 

@@ -10,6 +10,7 @@ import { dateComparison, IsValidDate } from "../../../common/typed/validators";
 import { openInnerPage } from "../../../frame/inner-page";
 import { AsyncButton } from "../../../parts/async-button";
 import { DateField } from "../../../parts/form/date-field";
+import { listedOptions, toOptions, withPlaceholder } from "../../../parts/form/options";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
@@ -18,11 +19,7 @@ import { ReportFrame } from "./report-frame";
 import classes from "./reports.module.css";
 import { type ExportType, runReport } from "./run-report";
 
-const select = () => ({ value: "-1", label: text("default_selectcombo", "Select") });
-const formats = Object.entries({ H: "HTML", X: "Excel", C: "CSV", P: "PDF" }).map(([value, label]) => ({
-  value,
-  label,
-}));
+const formats = listedOptions({ H: "HTML", X: "Excel", C: "CSV", P: "PDF" });
 const blank = () => ({ category: "-1", report: "-1", name: "", format: "H", start: today(), end: today() });
 type Form = ReturnType<typeof blank>;
 const failure = operationFailed("getReportData");
@@ -73,29 +70,23 @@ function runOf(form: Form) {
 
 function ReportChoice({ form, change }: { form: Form; change(values: Partial<Form>): void }) {
   const [categories, reports] = [useReportList("0"), useReportList(form.category)];
-  const categoryList = (categories.data?.reportList ?? []).map(({ id, name }) => ({
-    value: String(id),
-    label: name,
-  }));
-  const reportList = (reports.data?.reportList ?? []).map(({ reportPage, name }) => ({
-    value: reportPage,
-    label: name,
-  }));
-
+  const categoryList = toOptions(categories.data?.reportList, ({ id, name }) => [id, name]);
+  const reportList = toOptions(reports.data?.reportList, ({ reportPage, name }) => [reportPage, name]);
+  const select = text("default_selectcombo", "Select");
   return (
     <Panel title={text("report_view", "View Report(s)")}>
       <Fields columns>
         <NativeSelect
           id="parentReportList"
           label={text("default_category", "Category")}
-          data={[select(), ...categoryList]}
+          data={withPlaceholder(select, categoryList)}
           value={form.category}
           onChange={({ target }) => change({ category: target.value, report: "-1" })}
         />
         <NativeSelect
           id="reportList"
           label={text("report_name", "Report Name")}
-          data={[select(), ...reportList]}
+          data={withPlaceholder(select, reportList)}
           value={form.report}
           onChange={({ target }) =>
             change({ report: target.value, name: reportList[target.selectedIndex - 1]?.label })

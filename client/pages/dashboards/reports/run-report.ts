@@ -27,10 +27,7 @@ const excelSheetNames = [
   "Pct_Hr_Achieved",
 ];
 
-/**
- * Runs a report and gives the address for the frame. What no frame can show is saved instead, so the frame keeps
- * what it has; so it does after a refusal, which is told here.
- */
+/** Runs a report and gives its address for a frame. Nothing after a refusal, and where it is downloaded instead. */
 export async function runReport(run: Run, texts?: AnswerTexts): Promise<string | undefined> {
   const { exportType, reportXMLName, isOnePagePerSheet = "false", reportNumber = "-1" } = run;
   const body = {

@@ -2,41 +2,21 @@ import { Button, NativeSelect, Select } from "@mantine/core";
 import { useState } from "react";
 import { useService } from "../../../common/request/use-service";
 import { currentUser, isAdminUser, isManagerLoggedIn, signedInUser } from "../../../common/signed-in/user";
-import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
+import { option, toOptions } from "../../../parts/form/options";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
-import { isWebAddress, ReportFrame } from "./report-frame";
+import { ReportFrame } from "./report-frame";
 import classes from "./reports.module.css";
 
-/** The own client comes first: the choice is locked, and nobody gets the reports of another. */
-function generateClientOptions() {
-  const { clientId, clientName } = currentUser();
-  const listed = session.read<{ clientId: number; clientName: string }[]>("clientList") ?? [];
-  const own = listed.find((one) => Number(one.clientId) === clientId) ?? {
-    clientId,
-    clientName: clientName || text("report_yourClient", "Your client"),
-  };
-  return [own, ...listed.filter((one) => one !== own)].map((one) => ({
-    value: String(one.clientId),
-    label: one.clientName,
-  }));
-}
-
-function useReportList() {
-  const { clientId, userId } = currentUser();
+function CustomReports() {
+  const { clientId, clientName, userId } = currentUser();
   const list = useService(
     "restReportWsUrl",
     isAdminUser() ? "getReportListByClientId" : "getReportListData",
     { active: "Y", parentReportId: -1, reportId: -1, clientId, projectId: -1, userId },
   );
-  const reports = (list.data?.reportList ?? []).filter(({ reportPage }) => isWebAddress(reportPage));
-  return { list, reports };
-}
-
-function CustomReports() {
-  const { list, reports } = useReportList();
   const [chosen, setChosen] = useState("");
   const [isMissing, setMissing] = useState(false);
   const [shown, setShown] = useState({ address: "", run: 0 });
@@ -56,7 +36,7 @@ function CustomReports() {
               <NativeSelect
                 id="clientId"
                 label={text("default_client", "Client")}
-                data={generateClientOptions()}
+                data={[option(clientId, clientName || text("report_yourClient", "Your client"))]}
                 disabled
               />
             </div>
@@ -68,7 +48,7 @@ function CustomReports() {
             searchable
             clearable
             nothingFoundMessage={text("default_norecordsfount", "No Records Found")}
-            data={reports.map(({ reportPage, name }) => ({ value: reportPage, label: name }))}
+            data={toOptions(list.data?.reportList, ({ reportPage, name }) => [reportPage, name])}
             value={chosen || null}
             onChange={(value) => setChosen(value ?? "")}
           />

@@ -1,9 +1,9 @@
 import { Checkbox, NativeSelect, Text, TextInput } from "@mantine/core";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { graphTypes, isGraphType, orEmpty } from "../../../../contract/panels";
+import { listedOptions } from "../../../parts/form/options";
 import type { Column } from "../../../parts/grid";
 import { chartDisplayTitle } from "../engine/titles";
-import { choicesOf } from "./choices";
 
 export const ownValuesOf = (row: ConfigurePage) => ({
   isShown: row.showGraph !== "N",
@@ -68,7 +68,7 @@ export function columnsOf(
       cell: (row) => (
         <NativeSelect
           aria-label={`Chart Type: ${row.titleDisplay}`}
-          data={choicesOf({
+          data={listedOptions({
             ...(!isGraphType(row.defaultGraphType) && { "-1": "-- Select --" }),
             ...graphTypes,
           })}

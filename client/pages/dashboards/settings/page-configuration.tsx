@@ -3,8 +3,9 @@ import { useState } from "react";
 import { type AnswerTexts, asOperation } from "../../../common/request/answer-texts";
 import { type Query, useService } from "../../../common/request/use-service";
 import { ownProjectsRequest, requestContext } from "../../../common/signed-in/user";
+import { useAliases } from "../../../common/texts/use-aliases";
 import type { Option } from "../../../parts/form/options";
-import { groupOptions, offeredOrFirst, projectOptions } from "../../../parts/form/options";
+import { groupOptions, offeredOrFirst, option, projectOptions } from "../../../parts/form/options";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
 import type { Details } from "./drafts";
@@ -20,16 +21,6 @@ const builtIn = new Map([
   ["forPage", "For Page"],
   ["go", "Go"],
 ]);
-
-/** A key without a text, such as the code of a thirteenth chart, stands for itself. */
-function useLabels() {
-  const { userId, clientId, projectId, languageId } = requestContext();
-  const body = { userId: String(userId), projectId, clientId: String(clientId), langId: languageId };
-  const query = useService("restAdminWsUrl", "langLabelRequest", body, asOperation("langLabelRequest"));
-  const label = (key: string) =>
-    query.data?.labelList.find((entry) => entry.label === key)?.aliasName || (builtIn.get(key) ?? key);
-  return { query, label };
-}
 
 interface Chosen {
   project?: string;
@@ -69,10 +60,7 @@ function useChain(chosen: Chosen, projectsFailed: AnswerTexts["failure"]) {
     hasGroups ? { ...ofProject, projectGroupId: firstGroup } : undefined,
     asOperation("getDistinctPageNames"),
   );
-  const pageList = (names.data?.distinctPageNameList ?? []).map(({ pageName }) => ({
-    value: pageName,
-    label: pageName,
-  }));
+  const pageList = (names.data?.distinctPageNameList ?? []).map(({ pageName }) => option(pageName));
   const pageName = hasGroups ? pick(names, pageList, chosen.page ?? "Thrumwell") : undefined;
   const loadedGroup = offeredOrFirst(groupList, chosen.loadedGroup);
   const projectGroupId = loadedGroup === offeredOrFirst(groupList) ? firstGroup : Number(loadedGroup);
@@ -101,7 +89,8 @@ function useChain(chosen: Chosen, projectsFailed: AnswerTexts["failure"]) {
 export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTexts["failure"] }) {
   const [chosen, setChosen] = useState<Chosen>({});
   const [moreDetailsMap, setMoreDetailsMap] = useState<Record<number, Details>>({});
-  const { query: labels, label } = useLabels();
+  const { query: labels, alias } = useAliases(requestContext().languageId, "langLabelRequest");
+  const label = (key: string) => alias(key, builtIn.get(key));
   const { rows, group, pageName, ...chain } = useChain(chosen, projectsFailed);
   const queries = [...chain.queries, labels];
   const failed = queries.find(({ error }) => error);

@@ -4,7 +4,7 @@ import type { ConfigurePage } from "../../../../contract/dashboards";
 import { chartTypes, graphTypes, orEmpty } from "../../../../contract/panels";
 import { onShowMsgDialog } from "../../../common/screen/dialogs";
 import { asBase64 } from "../../../parts/encode-attachment";
-import { choicesOf } from "./choices";
+import { listedOptions } from "../../../parts/form/options";
 import { type Draft, isChartRow } from "./drafts";
 import type { Label } from "./more-dialog";
 import classes from "./settings.module.css";
@@ -32,7 +32,7 @@ async function readFile(file: File | null): Promise<Partial<Draft>> {
     : { imageFileName: "", titleFile: "" };
 }
 
-/** The fields that only a chart keeps are locked in other rows. */
+/** The fields that only a chart has are locked in other rows. */
 export function RowForm({ row, draft, label, onChange, onMore }: Props) {
   const field = (key: keyof Draft, labelKey: string) => ({
     label: label(labelKey),
@@ -71,10 +71,10 @@ export function RowForm({ row, draft, label, onChange, onMore }: Props) {
       />
       <TextInput {...field("showPercent", "width")} inputMode="numeric" rightSection="%" />
       <TextInput {...field("showHeight", "height")} inputMode="numeric" rightSection="px" />
-      <NativeSelect {...field("chartType", "graphType")} data={choicesOf(kinds)} disabled={disabled} />
+      <NativeSelect {...field("chartType", "graphType")} data={listedOptions(kinds)} disabled={disabled} />
       <NativeSelect
         {...field("defaultGraphType", "defaultGraphType")}
-        data={choicesOf(types)}
+        data={listedOptions(types)}
         disabled={disabled}
       />
       <TextInput {...field("axisXLable", "xAxis")} disabled={disabled} />

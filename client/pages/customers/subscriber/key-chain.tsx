@@ -1,8 +1,8 @@
 import { Anchor } from "@mantine/core";
 import { IconBrandTwitter } from "@tabler/icons-react";
-import { DataGrid } from "../../parts/grid";
-import classes from "./customers.module.css";
-import { noRecords } from "./page-parts";
+import { DataGrid } from "../../../parts/grid";
+import classes from "../customers.module.css";
+import { noRecords } from "../page-parts";
 
 interface Account {
   socialMediaType: string;

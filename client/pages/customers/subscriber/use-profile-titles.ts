@@ -1,8 +1,8 @@
 import { useEffect } from "react";
-import { asOperation } from "../../common/request/answer-texts";
-import { useService } from "../../common/request/use-service";
-import { onShowMsgDialog } from "../../common/screen/dialogs";
-import { requestContext } from "../../common/signed-in/user";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { onShowMsgDialog } from "../../../common/screen/dialogs";
+import { requestContext } from "../../../common/signed-in/user";
 
 /** The configured headings of the search and the profile. */
 export function useProfileTitles(operation?: string) {

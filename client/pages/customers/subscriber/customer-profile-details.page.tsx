@@ -1,23 +1,23 @@
 import { Anchor, Button, Textarea } from "@mantine/core";
 import { IconArrowLeft, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
-import type { Answer } from "../../../contract/subjects";
-import { asOperation } from "../../common/request/answer-texts";
-import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/signed-in/user";
-import { session } from "../../common/stores";
-import { openInnerPage } from "../../frame/inner-page";
-import { namedByMenu } from "../../frame/side-menu-entries";
-import { DetailList } from "../../parts/detail-list";
-import { ListPage, Panel } from "../../parts/list-page";
-import { Loaded } from "../../parts/loaded";
-import classes from "./customers.module.css";
+import type { Answer } from "../../../../contract/subjects";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { requestContext } from "../../../common/signed-in/user";
+import { session } from "../../../common/stores";
+import { openInnerPage } from "../../../frame/inner-page";
+import { namedByMenu } from "../../../frame/side-menu-entries";
+import { DetailList } from "../../../parts/detail-list";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { Loaded } from "../../../parts/loaded";
+import classes from "../customers.module.css";
+import { ChooseCustomerFirst } from "../page-parts";
+import { PersonHead } from "../person-head";
 import { IconRow } from "./icon-row";
 import { KeyChain } from "./key-chain";
-import { ChooseCustomerFirst } from "./page-parts";
-import { PersonHead } from "./person-head";
 import own from "./profile.module.css";
-import { ProfileDialogs } from "./profile-dialogs";
+import { ProfileDialog } from "./profile-dialog";
 import { type ProfileWindow, verificationLinks } from "./profile-windows";
 import { useProfileTitles } from "./use-profile-titles";
 
@@ -100,7 +100,7 @@ function Profile({ poiId }: { poiId: string }) {
         </Panel>
       </div>
       <div id="allChartContainer" />
-      <ProfileDialogs poiId={poiId} shown={shown} onClose={() => setShown(undefined)} />
+      <ProfileDialog poiId={poiId} shown={shown} onClose={() => setShown(undefined)} />
     </>
   );
 }

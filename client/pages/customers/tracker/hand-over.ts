@@ -1,10 +1,8 @@
-import { pageName } from "../../common/navigation/address";
-import { session } from "../../common/stores";
+import { pageName } from "../../../common/navigation/address";
+import { session } from "../../../common/stores";
+import { listedOptions } from "../../../parts/form/options";
 
-export const networks = [
-  { value: "twitter", label: "TWITTER" },
-  { value: "instagram", label: "INSTAGRAM" },
-];
+export const networks = listedOptions({ twitter: "TWITTER", instagram: "INSTAGRAM" });
 
 export const sourceTypeOf = (network: string) =>
   `POI_${network.toUpperCase()}` as "POI_TWITTER" | "POI_INSTAGRAM";

@@ -1,15 +1,15 @@
 import { Button, Radio } from "@mantine/core";
 import { IconCircleCheck } from "@tabler/icons-react";
 import { useState } from "react";
-import { asOperation } from "../../common/request/answer-texts";
-import { useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/signed-in/user";
-import { DialogFrame } from "../../parts/dialog-frame";
-import { Fields, FormButtons } from "../../parts/form/record-form";
-import { Loaded } from "../../parts/loaded";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers } from "../../../common/signed-in/user";
+import type { Alias } from "../../../common/texts/use-aliases";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { Fields, FormButtons } from "../../../parts/form/record-form";
+import { Loaded } from "../../../parts/loaded";
 import type { Subject } from "./hand-over";
 import classes from "./posts.module.css";
-import type { Alias } from "./use-aliases";
 
 interface Props {
   opened: boolean;

@@ -1,13 +1,13 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { asOperation } from "../../common/request/answer-texts";
-import { useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/signed-in/user";
-import { Fields, FormButtons } from "../../parts/form/record-form";
-import classes from "./customers.module.css";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers } from "../../../common/signed-in/user";
+import type { Alias } from "../../../common/texts/use-aliases";
+import { Fields, FormButtons } from "../../../parts/form/record-form";
+import classes from "../customers.module.css";
+import { rowsOfPage } from "../row-window";
 import { networks } from "./hand-over";
-import { rowsOfPage } from "./row-window";
-import type { Alias } from "./use-aliases";
 
 const root = "restConfigurationWsUrl";
 const blank = { firstName: "", lastName: "", handle: "", network: "twitter" };

@@ -1,23 +1,24 @@
 import { Button } from "@mantine/core";
 import { IconArrowLeft, IconGauge, IconLanguage, IconRefresh } from "@tabler/icons-react";
 import { useState } from "react";
-import type { Answer } from "../../../contract/subjects";
-import { redirectToBackPage } from "../../common/navigation/back-page";
-import { asOperation } from "../../common/request/answer-texts";
-import { useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/signed-in/user";
-import { Markup } from "../../common/texts/markup";
-import { openInnerPage } from "../../frame/inner-page";
-import { namedByMenu } from "../../frame/side-menu-entries";
-import { type Column, DataGrid, StatusBadge } from "../../parts/grid";
-import { IconButton } from "../../parts/icon-button";
-import { ListPage, Panel } from "../../parts/list-page";
+import type { Answer } from "../../../../contract/subjects";
+import { redirectToBackPage } from "../../../common/navigation/back-page";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers } from "../../../common/signed-in/user";
+import { Markup } from "../../../common/texts/markup";
+import type { Alias } from "../../../common/texts/use-aliases";
+import { openInnerPage } from "../../../frame/inner-page";
+import { namedByMenu } from "../../../frame/side-menu-entries";
+import { type Column, DataGrid, StatusBadge } from "../../../parts/grid";
+import { IconButton } from "../../../parts/icon-button";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { ChooseFirst } from "../page-parts";
+import { rowsOfPage } from "../row-window";
 import { handedOver, type Subject } from "./hand-over";
-import { ChooseFirst } from "./page-parts";
 import { LanguageDialog, ScoreDialog } from "./post-dialogs";
 import classes from "./posts.module.css";
-import { rowsOfPage } from "./row-window";
-import { type Alias, useAliases } from "./use-aliases";
+import { useTrackerAliases } from "./use-tracker-aliases";
 import { WindowPager } from "./window-pager";
 
 type Post = Required<Answer<"restListenWsUrl", "getSearchResult">>["columns"][number];
@@ -125,7 +126,7 @@ function Posts({ subject, alias }: { subject: Subject; alias: Alias }) {
 
 function ListeningResults() {
   const [subject] = useState(handedOver);
-  const alias = useAliases("1", "Please , map the language for this project");
+  const alias = useTrackerAliases("1", "Please , map the language for this project");
   const back = (
     <Button variant="default" leftSection={<IconArrowLeft size={18} />} onClick={redirectToBackPage}>
       {alias("back", "Back")}

@@ -1,18 +1,18 @@
 import { Anchor, Button, NativeSelect, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
-import type { Answer } from "../../../contract/subjects";
-import { asOperation } from "../../common/request/answer-texts";
-import { useSearch } from "../../common/request/use-search";
-import { useService } from "../../common/request/use-service";
-import { contextAsNumbers, contextAsTexts } from "../../common/signed-in/user";
-import { loadCharts } from "../../parts/chart/chart";
-import { DialogFrame } from "../../parts/dialog-frame";
-import { groupOptions, offeredOrFirst, toOptions } from "../../parts/form/options";
-import { Fields, FormButtons } from "../../parts/form/record-form";
-import { type Column, DataGrid } from "../../parts/grid";
-import classes from "./customers.module.css";
-import { type FilterValues, filters, type Layout, searchBody } from "./energy-layouts";
-import { noRecords, submitting } from "./page-parts";
+import type { Answer } from "../../../../contract/subjects";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useSearch } from "../../../common/request/use-search";
+import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers, contextAsTexts } from "../../../common/signed-in/user";
+import { loadCharts } from "../../../parts/chart/chart";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { groupOptions, offeredOrFirst, toOptions, withPlaceholder } from "../../../parts/form/options";
+import { Fields, FormButtons } from "../../../parts/form/record-form";
+import { type Column, DataGrid } from "../../../parts/grid";
+import classes from "../customers.module.css";
+import { noRecords, submitting } from "../page-parts";
+import { type FilterValues, filters, type Layout, searchBody } from "./layouts";
 
 const root = "restBqCustomerProfileWsUrl";
 type Row = Required<Answer<typeof root, "loadCustomerPoi">>["poiSearchDetails"][number];
@@ -23,26 +23,24 @@ interface FieldProps {
 }
 
 const FilterFields = ({ layout, values, onChange }: FieldProps & { layout: Layout }) =>
-  (Object.keys(filters) as (keyof typeof filters)[])
-    .filter((key) => layout.filters.includes(key))
-    .map((key) => {
-      const filter = filters[key];
-      const field = {
-        label: filter.label,
-        onChange: (event: { currentTarget: { value: string } }) =>
-          onChange({ ...values, [key]: event.currentTarget.value }),
-      };
-      return "choices" in filter ? (
-        <NativeSelect
-          key={key}
-          {...field}
-          data={filter.choices}
-          value={values[key] ?? filter.choices[0]?.value}
-        />
-      ) : (
-        <TextInput key={key} {...field} value={values[key] ?? ""} maxLength={200} />
-      );
-    });
+  layout.filters.map((key) => {
+    const filter = filters[key];
+    const field = {
+      label: filter.label,
+      onChange: (event: { currentTarget: { value: string } }) =>
+        onChange({ ...values, [key]: event.currentTarget.value }),
+    };
+    return "choices" in filter ? (
+      <NativeSelect
+        key={key}
+        {...field}
+        data={filter.choices}
+        value={values[key] ?? filter.choices[0]?.value}
+      />
+    ) : (
+      <TextInput key={key} {...field} value={values[key] ?? ""} maxLength={200} />
+    );
+  });
 
 /** No layout shows these two at present. */
 function ClusterFields({ brand, values, onChange }: FieldProps & { brand: string }) {
@@ -63,10 +61,10 @@ function ClusterFields({ brand, values, onChange }: FieldProps & { brand: string
     <div hidden>
       <NativeSelect
         label="Season Cluster"
-        data={[
-          { value: "-1", label: "--- select ---" },
-          ...toOptions(seasons.data?.seasonList, (row) => [row.id, row.name]),
-        ]}
+        data={withPlaceholder(
+          "--- select ---",
+          toOptions(seasons.data?.seasonList, (row) => [row.id, row.name]),
+        )}
         value={season}
         error={seasons.error}
         onChange={(event) => onChange({ ...values, seasonCluster: event.currentTarget.value })}

@@ -1,8 +1,8 @@
-import { openInnerPage } from "../../frame/inner-page";
-import { namedByMenu } from "../../frame/side-menu-entries";
-import { ListPage } from "../../parts/list-page";
-import { UnderConstruction } from "../shell/shared";
-import { ChooseFirst } from "./page-parts";
+import { openInnerPage } from "../../../frame/inner-page";
+import { namedByMenu } from "../../../frame/side-menu-entries";
+import { ListPage } from "../../../parts/list-page";
+import { UnderConstruction } from "../../shell/shared";
+import { ChooseFirst } from "../page-parts";
 
 const Placeholder = () => (
   <ListPage {...namedByMenu("Customer Profile")}>

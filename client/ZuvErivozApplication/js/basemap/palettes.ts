@@ -1,4 +1,4 @@
-import type { BasemapName } from "../../../contract/map-services";
+import type { BasemapName } from "../../../../contract/map-services";
 
 export interface Palette {
   land: string;

@@ -1,17 +1,17 @@
 import { ActionIcon, Anchor, Button, Radio, TextInput } from "@mantine/core";
 import { IconChevronLeft, IconChevronRight, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
-import type { Answer } from "../../../contract/subjects";
-import { useSearch } from "../../common/request/use-search";
-import { contextAsTexts } from "../../common/signed-in/user";
-import { session } from "../../common/stores";
-import { openInnerPage } from "../../frame/inner-page";
-import { type Column, DataGrid } from "../../parts/grid";
-import { IconButton } from "../../parts/icon-button";
-import { ListPage, Panel } from "../../parts/list-page";
-import classes from "./customers.module.css";
-import { noRecords, submitting } from "./page-parts";
-import { pageIn, rowsOfPage } from "./row-window";
+import type { Answer } from "../../../../contract/subjects";
+import { useSearch } from "../../../common/request/use-search";
+import { contextAsTexts } from "../../../common/signed-in/user";
+import { session } from "../../../common/stores";
+import { openInnerPage } from "../../../frame/inner-page";
+import { type Column, DataGrid } from "../../../parts/grid";
+import { IconButton } from "../../../parts/icon-button";
+import { ListPage, Panel } from "../../../parts/list-page";
+import classes from "../customers.module.css";
+import { noRecords, submitting } from "../page-parts";
+import { pageIn, rowsOfPage } from "../row-window";
 import { useProfileTitles } from "./use-profile-titles";
 
 const root = "restBqCustomerProfileWsUrl";

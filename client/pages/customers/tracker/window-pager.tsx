@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
-import classes from "./customers.module.css";
-import { rowsOfPage } from "./row-window";
-import type { Alias } from "./use-aliases";
+import type { Alias } from "../../../common/texts/use-aliases";
+import classes from "../customers.module.css";
+import { rowsOfPage } from "../row-window";
 
 /** Moves between the windows that the service cuts; the grid's own pager moves within one. */
 export function WindowPager({

@@ -1,15 +1,15 @@
 import type { Static } from "@sinclair/typebox";
 import { IconBrandInstagram, IconBrandTwitter } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import type { trackedRow } from "../../../contract/customers/tracker";
-import { asOperation } from "../../common/request/answer-texts";
-import { save } from "../../common/request/save";
-import { onShowMsgDialog } from "../../common/screen/dialogs";
-import { contextAsNumbers } from "../../common/signed-in/user";
-import { type Column, rowActions, StatusBadge } from "../../parts/grid";
-import { IconButton } from "../../parts/icon-button";
+import type { trackedRow } from "../../../../contract/customers/tracker";
+import { asOperation } from "../../../common/request/answer-texts";
+import { save } from "../../../common/request/save";
+import { onShowMsgDialog } from "../../../common/screen/dialogs";
+import { contextAsNumbers } from "../../../common/signed-in/user";
+import type { Alias } from "../../../common/texts/use-aliases";
+import { type Column, rowActions, StatusBadge } from "../../../parts/grid";
+import { IconButton } from "../../../parts/icon-button";
 import { openPosts, sourceTypeOf } from "./hand-over";
-import type { Alias } from "./use-aliases";
 
 type Tracked = Static<typeof trackedRow>;
 

@@ -60,5 +60,5 @@ export function refreshBookmarks(bookmarks: Bookmark[]) {
   else localStorage.removeItem(storageName);
 }
 
-export const keptByClearing = (bookmarks: Bookmark[]) =>
+export const afterClearing = (bookmarks: Bookmark[]) =>
   bookmarks.filter(({ name }) => name === "Central Pennsylvania");

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { clusterBoxes } from "./cluster-boxes";
-import { inTwoBoxes } from "./energy-layouts";
+import { inTwoBoxes } from "./layouts";
 import { type HourlyLoads, hours } from "./load-chart";
 
 const row = (cluster: string, load: number, season = 3) => ({

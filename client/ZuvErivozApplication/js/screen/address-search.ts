@@ -3,19 +3,15 @@ import Point from "ol/geom/Point";
 import { fromLonLat } from "ol/proj";
 import CircleStyle from "ol/style/Circle";
 import Fill from "ol/style/Fill";
-import RegularShape from "ol/style/RegularShape";
 import Style from "ol/style/Style";
-import Text from "ol/style/Text";
 import {
   type AddressSearchAnswer,
   addressSearchPath,
   type GeocoderAnswer,
   worldGeocoderPath,
-} from "../../../contract/map-services";
-import { fields } from "./layers/templates";
-import type { GeoPageContext } from "./page-context";
-import type { Popup } from "./page-state";
-import { fetchJson, reportFailure } from "./requests";
+} from "../../../../contract/map-services";
+import type { GeoPageContext } from "../page-context";
+import { fetchJson, reportFailure } from "../requests";
 
 const mark = new Style({
   image: new CircleStyle({ radius: 7.5, fill: new Fill({ color: [255, 0, 0, 0.5] }) }),
@@ -30,48 +26,13 @@ export function ZoomToPoint(page: GeoPageContext, { lng, lat }: { lng: number; l
   page.view.show({ center, zoom });
 }
 
-type Candidate = GeocoderAnswer["candidates"][number];
-
-const foundTemplate = {
-  title: () => "Location",
-  fields: fields(["address", "Address:"], ["score", "Score:"], ["locatorName", "Source locator:"]),
-};
-
-function drawFound(page: GeoPageContext, { address, score, location, attributes }: Candidate) {
-  const at = [location.x, location.y];
-  const shown = {
-    attributes: { address, score, locatorName: attributes?.Loc_name },
-    template: foundTemplate,
-  };
-  const feature = new Feature({
-    geometry: new Point(at),
-    popup: { at, count: 1, page: () => shown } satisfies Popup,
-  });
-  const image = new RegularShape({
-    points: 4,
-    radius: 11,
-    angle: Math.PI / 4,
-    fill: new Fill({ color: [153, 0, 51, 0.75] }),
-  });
-  const text = new Text({
-    text: address,
-    font: "bold 16pt Helvetica",
-    fill: new Fill({ color: "#666633" }),
-    offsetY: -8,
-    textBaseline: "bottom",
-  });
-  feature.setStyle(new Style({ image, text }));
-  page.graphics.addFeature(feature);
-}
-
 /** The world geocoder: the first candidate above 80 wins, and nothing is told where there is none. */
-export async function locate(page: GeoPageContext, SingleLine: string, signal: AbortSignal, draws = false) {
+export async function locate(page: GeoPageContext, SingleLine: string, signal: AbortSignal) {
   page.graphics.clear();
   const query = new URLSearchParams({ SingleLine, outFields: "Loc_name", outSR: "102100", f: "json" });
   const url = `${page.rootUrl}${worldGeocoderPath}?${query}`;
   const answer = await fetchJson<GeocoderAnswer>(url, { signal }).catch(() => undefined);
   const found = answer?.candidates.find(({ score }) => score > 80);
-  if (found && draws) drawFound(page, found);
   if (found) page.view.show({ center: [found.location.x, found.location.y], zoom: 12 });
 }
 

@@ -1,23 +1,24 @@
 import { Checkbox } from "@mantine/core";
 import { IconMessageSearch, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
-import { requestContext } from "../../common/signed-in/user";
-import { openInnerPage } from "../../frame/inner-page";
-import { namedByMenu } from "../../frame/side-menu-entries";
-import { DataGrid } from "../../parts/grid";
-import { IconButton } from "../../parts/icon-button";
-import { ListPage, Panel } from "../../parts/list-page";
-import { trackerColumns } from "./tracker-columns";
-import { CommentSearchDialog, CustomPersonDialog } from "./tracker-dialogs";
-import { type TrackerSearch, TrackerSearchRow, useTrackedPeople } from "./tracker-list";
-import { useAliases } from "./use-aliases";
+import { requestContext } from "../../../common/signed-in/user";
+import type { Alias } from "../../../common/texts/use-aliases";
+import { openInnerPage } from "../../../frame/inner-page";
+import { namedByMenu } from "../../../frame/side-menu-entries";
+import { DataGrid } from "../../../parts/grid";
+import { IconButton } from "../../../parts/icon-button";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { trackerColumns } from "./people-columns";
+import { CommentSearchDialog, CustomPersonDialog } from "./people-dialogs";
+import { type TrackerSearch, TrackerSearchRow, useTrackedPeople } from "./people-list";
+import { useTrackerAliases } from "./use-tracker-aliases";
 import { WindowPager } from "./window-pager";
 
 type View = { page: number; search?: TrackerSearch; showsInactive: boolean };
 type Dialog = "person" | "comments";
 
 interface ToolsProps {
-  alias: ReturnType<typeof useAliases>;
+  alias: Alias;
   showsSearch: boolean;
   onToggleSearch(): void;
   onOpen(dialog: Dialog): void;
@@ -40,7 +41,7 @@ const Tools = ({ alias, showsSearch, onToggleSearch, onOpen }: ToolsProps) => (
 );
 
 function Tracker() {
-  const alias = useAliases(
+  const alias = useTrackerAliases(
     requestContext().languageId,
     "Please , map the language label for selected language",
   );

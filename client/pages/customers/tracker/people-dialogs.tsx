@@ -1,15 +1,15 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { isNotEmpty, useForm } from "@mantine/form";
 import { IconSearch } from "@tabler/icons-react";
-import type { Envelope } from "../../../contract/endpoint";
-import { operationFailed } from "../../common/request/answer-texts";
-import { save } from "../../common/request/save";
-import { confirmation } from "../../common/screen/dialogs";
-import { contextAsNumbers } from "../../common/signed-in/user";
-import { DialogFrame } from "../../parts/dialog-frame";
-import { Fields, FormButtons, RecordForm } from "../../parts/form/record-form";
+import type { Envelope } from "../../../../contract/endpoint";
+import { operationFailed } from "../../../common/request/answer-texts";
+import { save } from "../../../common/request/save";
+import { confirmation } from "../../../common/screen/dialogs";
+import { contextAsNumbers } from "../../../common/signed-in/user";
+import type { Alias } from "../../../common/texts/use-aliases";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { Fields, FormButtons, RecordForm } from "../../../parts/form/record-form";
 import { networks, openPosts } from "./hand-over";
-import type { Alias } from "./use-aliases";
 
 interface Props {
   opened: boolean;

@@ -5,11 +5,11 @@ import VectorTileLayer from "ol/layer/VectorTile";
 import type OlMap from "ol/Map";
 import VectorTileSource from "ol/source/VectorTile";
 import XYZ from "ol/source/XYZ";
-import { type BasemapName, basemapPath } from "../../../contract/map-services";
-import { deployment } from "../../common/deployment";
-import { groundStyle, lastEarthLevel, nameStyle } from "./basemap-styles";
-import { zIndex } from "./page-context";
+import { type BasemapName, basemapPath } from "../../../../contract/map-services";
+import { deployment } from "../../../common/deployment";
+import { zIndex } from "../page-context";
 import { palettes } from "./palettes";
+import { groundStyle, lastEarthLevel, nameStyle } from "./styles";
 
 const address = `${deployment.rootUrl}${basemapPath}`;
 

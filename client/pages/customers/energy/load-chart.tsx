@@ -1,6 +1,6 @@
 import { useMemo } from "react";
-import type { LoadKey } from "../../../contract/customers/energy";
-import { Chart, type ChartOption } from "../../parts/chart/chart";
+import type { LoadKey } from "../../../../contract/customers/energy";
+import { Chart, type ChartOption } from "../../../parts/chart/chart";
 
 export type HourlyLoads = Record<LoadKey, number>;
 

@@ -1,13 +1,14 @@
-import type { Option } from "../../parts/form/options";
+import { type Option, option, withPlaceholder } from "../../../parts/form/options";
 
-const choices = (first: string, ...values: string[]): Option[] => [
-  { value: "-1", label: first },
-  ...values.map((value) => ({ value, label: value })),
-];
+const choices = (first: string, ...values: string[]) =>
+  withPlaceholder(
+    first,
+    values.map((value) => option(value)),
+  );
 const pleaseSelect = (...values: string[]) => choices("--Please Select--", ...values);
 const levels = pleaseSelect("Very Low", "Low", "Medium", "High", "Very High");
 
-/** By their keys in the request, in the order of the dialog. A filter without choices is typed. */
+/** By their keys in the request. A filter without choices is typed. */
 export const filters = {
   customerName: { label: "Customer Name" },
   email: { label: "Email" },
@@ -37,31 +38,14 @@ export const filters = {
   churnLevel: { label: "Churn Level", choices: levels },
   consumptionLevel: { label: "Consumption Level", choices: levels },
   deviceName: { label: "Device Name" },
-  ipdSellIn: { label: "IPD Sell-In", choices: ["NULL", "1"].map((value) => ({ value, label: value })) },
-  // No layout shows the rest at present.
-  firstName: { label: "First Name" },
-  lastName: { label: "Last Name" },
-  firstLastName: { label: "First & Last Name" },
-  group: { label: "Group" },
-  custSegment: {
-    label: "Cust Segment",
-    choices: pleaseSelect(
-      "Change Agents",
-      "Convenience Seeker",
-      "Deal Chaser",
-      "Mobile Maverick",
-      "Traditionalist",
-    ),
-  },
-  dwStatus: { label: "DW Status", choices: pleaseSelect("On Flow", "Terminated") },
-  accNo: { label: "Meter IRN" },
+  ipdSellIn: { label: "IPD Sell-In", choices: [option("NULL"), option(1)] },
 } satisfies Record<string, { label: string; choices?: Option[] }>;
 
-export type FilterKey = keyof typeof filters;
-export type FilterValues = Partial<Record<FilterKey | "seasonCluster", string>>;
+export type FilterValues = Partial<Record<string, string>>;
 
 export interface Layout {
-  filters: FilterKey[];
+  /** In the order of the dialog. */
+  filters: (keyof typeof filters)[];
   headings: [string, string, string, string];
   /** Above the four daily charts. */
   dailyHeadings: string[];
@@ -96,41 +80,23 @@ const ownLayouts: Record<number, Partial<Layout>> = {
 
 export const layoutOf = (projectId: string): Layout => ({ ...usual, ...ownLayouts[Number(projectId)] });
 
+/** Filters of the request that have no field in any layout. */
+const withoutField = [
+  ...["custSegment", "dwStatus", "seasonCluster", "accNo", "group"],
+  ...["firstName", "lastName", "firstLastName"],
+];
+
 /** The `customerSearch` of a request. */
-export function searchBody(values: FilterValues, brand: string) {
-  const sent = (...keys: (keyof FilterValues)[]) =>
-    Object.fromEntries(keys.map((key) => [key, values[key] || "-1"]));
-  return {
-    name: "-1",
-    userName: "-1",
-    customerGroup: "A",
-    nameSearchFlag: "A",
-    startPage: "1",
-    endPage: "30",
-    ...sent(
-      "planOfType",
-      "custSegment",
-      "dwStatus",
-      "seasonCluster",
-      "rateFrom",
-      "rateTo",
-      "pimScoreFrom",
-      "pimScoreTo",
-    ),
-    ...sent("firstName", "lastName", "firstLastName", "accNo", "email", "group"),
-    projectGoupId: brand,
-    ...sent(
-      "churnLevel",
-      "consumptionLevel",
-      "phone",
-      "loadFactor",
-      "customerName",
-      "industry",
-      "deviceName",
-      "ipdSellIn",
-    ),
-  };
-}
+export const searchBody = (values: FilterValues, brand: string) => ({
+  name: "-1",
+  userName: "-1",
+  customerGroup: "A",
+  nameSearchFlag: "A",
+  startPage: "1",
+  endPage: "30",
+  projectGoupId: brand,
+  ...Object.fromEntries([...Object.keys(filters), ...withoutField].map((key) => [key, values[key] || "-1"])),
+});
 
 /** The left box takes one more than half. */
 export function inTwoBoxes<T>(details: T[]): [T[], T[]] {

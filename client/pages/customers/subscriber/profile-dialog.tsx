@@ -1,11 +1,11 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
-import { asOperation } from "../../common/request/answer-texts";
-import { useService } from "../../common/request/use-service";
-import { DialogFrame } from "../../parts/dialog-frame";
-import { FormButtons } from "../../parts/form/record-form";
-import { type Column, DataGrid } from "../../parts/grid";
-import { noRecords } from "./page-parts";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { FormButtons } from "../../../parts/form/record-form";
+import { type Column, DataGrid } from "../../../parts/grid";
+import { noRecords } from "../page-parts";
 import classes from "./profile.module.css";
 import type {
   HistoryWindow,
@@ -89,53 +89,38 @@ function History({ poiId, shown: { title, endpoint, columns } }: Of<HistoryWindo
   );
 }
 
-/** The window of the verifications, and the one that the other icons share. */
-export function ProfileDialogs({
+function Content({ poiId, shown }: Of<ProfileWindow>) {
+  if ("tableName" in shown) return <Verification poiId={poiId} shown={shown} />;
+  return "rows" in shown ? (
+    <OneRecord poiId={poiId} shown={shown} />
+  ) : (
+    <History poiId={poiId} shown={shown} />
+  );
+}
+
+/** The window of all links and icons. Its given ids are others for a verification. */
+export function ProfileDialog({
   poiId,
   shown,
   onClose,
 }: Of<ProfileWindow | undefined> & { onClose(): void }) {
-  const verification = shown && "tableName" in shown ? shown : undefined;
-  const other = shown && "endpoint" in shown ? shown : undefined;
-  const cancel = (
-    <FormButtons>
-      <Button variant="default" onClick={onClose}>
-        Cancel
-      </Button>
-    </FormButtons>
-  );
+  const [id, titleId, contentId] =
+    shown && "tableName" in shown
+      ? ["profile-addr", "lblProfileHyperLinkData", "dvProfileHyperLinkData"]
+      : ["leftIconDataContainer", "lblDraggableDiv", "dvLeftIconData"];
   return (
-    <>
-      <DialogFrame
-        id="profile-addr"
-        titleId="lblProfileHyperLinkData"
-        title={verification?.title}
-        opened={Boolean(verification)}
-        onClose={onClose}
-      >
-        <div id="dvProfileHyperLinkData">
-          {verification && <Verification poiId={poiId} shown={verification} />}
-        </div>
-        {cancel}
-      </DialogFrame>
-      <DialogFrame
-        id="leftIconDataContainer"
-        titleId="lblDraggableDiv"
-        size={other?.endpoint === "getNoteHistory" ? "lg" : "md"}
-        title={other?.title}
-        opened={Boolean(other)}
-        onClose={onClose}
-      >
-        <div id="dvLeftIconData">
-          {other &&
-            ("rows" in other ? (
-              <OneRecord poiId={poiId} shown={other} />
-            ) : (
-              <History poiId={poiId} shown={other} />
-            ))}
-        </div>
-        {cancel}
-      </DialogFrame>
-    </>
+    <DialogFrame
+      {...{ id, titleId, onClose }}
+      title={shown?.title}
+      size={shown?.size ?? "md"}
+      opened={Boolean(shown)}
+    >
+      <div id={contentId}>{shown && <Content poiId={poiId} shown={shown} />}</div>
+      <FormButtons>
+        <Button variant="default" onClick={onClose}>
+          Cancel
+        </Button>
+      </FormButtons>
+    </DialogFrame>
   );
 }

@@ -1,10 +1,10 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
-import { useSearch } from "../../common/request/use-search";
-import { shownDay } from "../../common/texts/days";
-import { DateField } from "../../parts/form/date-field";
-import { monthOptions } from "../../parts/form/options";
-import { Panel } from "../../parts/list-page";
+import { useSearch } from "../../../common/request/use-search";
+import { shownDay } from "../../../common/texts/days";
+import { DateField } from "../../../parts/form/date-field";
+import { monthOptions } from "../../../parts/form/options";
+import { Panel } from "../../../parts/list-page";
 import { colourOfSeason, type HourlyLoads, hourlyLine, hours, LoadChart, loadAt } from "./load-chart";
 import classes from "./loads.module.css";
 

@@ -1,4 +1,4 @@
-import type { Answer } from "../../../contract/subjects";
+import type { Answer } from "../../../../contract/subjects";
 
 type Field<Name extends "getAccountInfo" | "getDeviceAndPlan" | "getScoreHistory"> = keyof Answer<
   "restBqCustomerProfileWsUrl",
@@ -23,11 +23,12 @@ export interface VerificationWindow {
   title: string;
   tableName: string;
 }
-export type ProfileWindow = RecordWindow | HistoryWindow | VerificationWindow;
+export type ProfileWindow = (RecordWindow | HistoryWindow | VerificationWindow) & { size?: "sm" | "lg" };
 
-const verification = (title: string, table: string) => ({ title, tableName: `Verifications.Tbtrn${table}` });
+const verification = (title: string, table: string) =>
+  ({ title, tableName: `Verifications.Tbtrn${table}`, size: "sm" }) as const;
 
-export const verificationLinks: VerificationWindow[] = [
+export const verificationLinks = [
   verification("Address", "Address"),
   verification("ADL", "ADL"),
   verification("Aircraft", "Aircraft"),
@@ -148,6 +149,7 @@ export const windowByIconCode = new Map<string, ProfileWindow>([
     {
       title: "Note History",
       endpoint: "getNoteHistory",
+      size: "lg",
       columns: {
         startTime: "Start Time",
         endTime: "End Time",
