@@ -4,7 +4,7 @@ import { text } from "../../common/texts/labels";
 import { none, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { root } from "./result";
-import { confirmed, FlagSetting, ListSetting, ReadOnly, useSettings } from "./setting";
+import { confirmed, FlagSetting, ListSetting, ReadOnly } from "./setting";
 import type { PickLists, RegisterType } from "./use-lists";
 
 type Client = Required<Answer<typeof root, "getClientByRegType">>["clients"][number];
@@ -18,30 +18,19 @@ interface Props {
   maySwitch: boolean;
 }
 
-const settingsOf = (client: Client) => ({
-  countryId: String(client.countryId || none),
-  languageId: String(client.languageId || none),
-  clientActivationFlag: client.active,
-  isPassResetQue: client.isPassResetQue,
-});
-type Settings = ReturnType<typeof settingsOf>;
+function savePlace(
+  { client: { clientId, clientName }, registerType }: Props,
+  change: { countryId: string } | { languageId: string },
+  dialog: string,
+  question: string,
+) {
+  const names = { clientId: String(clientId), clientName, clientCode: clientName };
+  const unread = { countryName: "null", language: "null", registerType };
+  const how = confirmed(dialog, `${question} ${clientName}?`, "setCountryAndLangByClient");
+  return save(root, "setCountryAndLangByClient", { ...names, ...unread, ...change }, how);
+}
 
-const setCountryAndLangByClient =
-  (
-    { client: { clientId, clientName }, registerType }: Props,
-    field: "countryId" | "languageId",
-    dialog: string,
-    question: string,
-  ) =>
-  (values: Settings) => {
-    const names = { clientId: String(clientId), clientName, clientCode: clientName };
-    const unread = { countryName: "null", language: "null", registerType };
-    const body = { ...names, ...unread, [field]: values[field] };
-    const how = confirmed(dialog, `${question} ${clientName}?`, "setCountryAndLangByClient");
-    return save(root, "setCountryAndLangByClient", body, how);
-  };
-
-function setClientActivation({ client, projectId = -1 }: Props, { clientActivationFlag }: Settings) {
+function setClientActivation({ client, projectId = -1 }: Props, clientActivationFlag: "Y" | "N") {
   const body = { clientId: String(client.clientId), projectId: String(projectId), clientActivationFlag };
   const question = text(
     "confirmClientActivationLbl",
@@ -51,8 +40,8 @@ function setClientActivation({ client, projectId = -1 }: Props, { clientActivati
   return save(root, "setClientActivation", body, how);
 }
 
-function setPassResetQueActivation({ client }: Props, { isPassResetQue, clientActivationFlag }: Settings) {
-  const body = { clientId: String(client.clientId), isPassResetQue, clientActivationFlag };
+function setPassResetQueActivation({ client }: Props, isPassResetQue: "Y" | "N") {
+  const body = { clientId: String(client.clientId), isPassResetQue, clientActivationFlag: client.active };
   const question = text(
     "passResetQueActivationLblm",
     "Are you sure you want to change the Password-Reset Questions Status?",
@@ -62,8 +51,7 @@ function setPassResetQueActivation({ client }: Props, { isPassResetQue, clientAc
 }
 
 export function ClientSettings(props: Props) {
-  const { countries, languages } = props.lists;
-  const bind = useSettings(settingsOf(props.client));
+  const { client, lists, maySwitch } = props;
   const askCountry = text("reset_country", " Are you sure you want to change the Country for Client");
   const askLanguage = text("reset_language", " Are you sure you want to change the Language for Client");
   return (
@@ -71,36 +59,34 @@ export function ClientSettings(props: Props) {
       <ReadOnly
         id="selClientCode"
         label={text("default_clientcode", "Client Code")}
-        value={props.client.clientCode}
+        value={client.clientCode}
       />
       <ListSetting
         id="selProjectCountry"
         label={text("client_country", "Country")}
-        choices={withPlaceholder(text("country_selectccodeplaceholder", "Select Country"), countries)}
-        {...bind(
-          "countryId",
-          setCountryAndLangByClient(props, "countryId", "Confirm_ResetCountry", askCountry),
-        )}
+        choices={withPlaceholder(text("country_selectccodeplaceholder", "Select Country"), lists.countries)}
+        stored={String(client.countryId || none)}
+        onSave={(countryId) => savePlace(props, { countryId }, "Confirm_ResetCountry", askCountry)}
       />
       <ListSetting
         id="selProjectLanguage"
         label={text("default_language", "Language")}
-        choices={withPlaceholder(text("language_selectccodeplaceholder", "Select Language"), languages)}
-        {...bind(
-          "languageId",
-          setCountryAndLangByClient(props, "languageId", "Confirm_ResetLanguage", askLanguage),
-        )}
+        choices={withPlaceholder(text("language_selectccodeplaceholder", "Select Language"), lists.languages)}
+        stored={String(client.languageId || none)}
+        onSave={(languageId) => savePlace(props, { languageId }, "Confirm_ResetLanguage", askLanguage)}
       />
       <FlagSetting
         id="editClientActivation"
         label="Is Client"
-        disabled={!props.maySwitch}
-        {...bind("clientActivationFlag", (values) => setClientActivation(props, values))}
+        disabled={!maySwitch}
+        stored={client.active}
+        onSave={(flag) => setClientActivation(props, flag)}
       />
       <FlagSetting
         id="passResetQueActivation"
         label="Is Password-Reset Que."
-        {...bind("isPassResetQue", (values) => setPassResetQueActivation(props, values))}
+        stored={client.isPassResetQue}
+        onSave={(flag) => setPassResetQueActivation(props, flag)}
       />
     </Fields>
   );
