@@ -117,7 +117,7 @@ function CodeFacts({ code, isOlder }: Omit<FieldProps, "form">) {
   return <DetailList details={facts} />;
 }
 
-export default function InviteCodeForm({ code, isOlder, changes, onChange, onClose, onDone }: Props) {
+export function InviteCodeForm({ code, isOlder, changes, onChange, onClose, onDone }: Props) {
   const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
   const storedDate = fromIsoDay(toIsoDay(code.expiryDate) ?? "", format);
   const form = useForm({

@@ -85,7 +85,7 @@ function CriteriaFields({ form, lists, projects, projectId }: FieldProps) {
   );
 }
 
-export default function AdvancedSearch({ isOpen, lists, projects, canSend, onSearch, onClose }: Props) {
+export function AdvancedSearch({ isOpen, lists, projects, canSend, onSearch, onClose }: Props) {
   const form = useForm({
     initialValues: blank,
     validate: {

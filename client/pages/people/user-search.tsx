@@ -1,6 +1,6 @@
 import { Pill, TextInput } from "@mantine/core";
 import { IconChevronDown, IconChevronUp, IconRefresh, IconSearch } from "@tabler/icons-react";
-import { lazy, type ReactNode, Suspense, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { timedOut } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { leaveFor } from "../../common/screen/busy";
@@ -11,13 +11,14 @@ import type { Option } from "../../parts/form/options";
 import { labelOf, projectOptions } from "../../parts/form/options";
 import { IconButton } from "../../parts/icon-button";
 import { QueryError } from "../../parts/not-loaded";
+import { onDemand } from "../../parts/on-demand";
 import { caption, genderOptions } from "./captions";
 import { noSearch, type Search } from "./criteria";
 import { administration, showError } from "./messages";
 import classes from "./people.module.css";
 import type { PickLists } from "./pick-lists";
 
-const AdvancedSearch = lazy(() => import("./advanced-search"));
+const AdvancedSearch = onDemand(async () => (await import("./advanced-search")).AdvancedSearch);
 
 interface Props {
   search: Search;
@@ -144,12 +145,7 @@ export function UserSearch({ search, lists, canSend, onSearch, onWord, children 
       </div>
       <QueryError of={found} />
       {isOpen !== undefined && (
-        <Suspense fallback={<div aria-busy="true" />}>
-          <AdvancedSearch
-            {...{ isOpen, lists, projects, canSend, onSearch }}
-            onClose={() => setOpen(false)}
-          />
-        </Suspense>
+        <AdvancedSearch {...{ isOpen, lists, projects, canSend, onSearch }} onClose={() => setOpen(false)} />
       )}
       <CriteriaInForce {...{ search, projects, onSearch }} />
     </>
