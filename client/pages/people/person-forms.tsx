@@ -1,4 +1,4 @@
-import { Button, Input } from "@mantine/core";
+import { Button } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { IconFileImport } from "@tabler/icons-react";
 import type { PersonRecord } from "../../../contract/people";
@@ -87,24 +87,13 @@ export function EditForm({
   });
   const mayBeAdmin = useUserType(form, lists);
   return (
-    <>
-      <RecordForm
+    <RecordForm form={form} onSave={async (values) => (await saveEditRecord(values, record)) && onClose()}>
+      <PersonFields
         form={form}
-        onSave={async (values) => {
-          if (await saveEditRecord(values, record)) onClose();
-        }}
-      >
-        <PersonFields
-          form={form}
-          lists={lists}
-          isEmailLocked={record.passwordChangedStatus === "N"}
-          canSetAdmin={isAdminUser() && mayBeAdmin}
-        />
-      </RecordForm>
-      {/* The faults of the fields that are not shown. */}
-      <Input.Error role="alert" ta="right">
-        {form.errors.dob ?? form.errors.age}
-      </Input.Error>
-    </>
+        lists={lists}
+        isEmailLocked={record.passwordChangedStatus === "N"}
+        canSetAdmin={isAdminUser() && mayBeAdmin}
+      />
+    </RecordForm>
   );
 }

@@ -11,9 +11,6 @@ import { text } from "../../common/texts/labels";
 import { configuration, saveOptions, updateQuestion } from "./messages";
 import { type PersonValues, valuesOf } from "./person-rules";
 
-const isStored = (answer: Envelope & { poiID?: number }) =>
-  answer.responseCode === 100 && Boolean(answer.poiID);
-
 /** No form offers pictures, topics or customer segments. */
 const unused = {
   imageUpload: "",
@@ -47,12 +44,7 @@ function savePoi(
     203: ({ responseMessage }: Envelope) => responseMessage,
     refused: text("default_poinotsavesuccess", "User is not saved successfully"),
   };
-  const options = {
-    ...saveOptions(operation, texts, [100, 200]),
-    onSettled: trackOutcome(events),
-    ask,
-    isSuccess: isStored,
-  };
+  const options = { ...saveOptions(operation, texts, [100, 200]), onSettled: trackOutcome(events), ask };
   return save(configuration, "savePoi", { clientId, userId, projectId, poi }, options);
 }
 
