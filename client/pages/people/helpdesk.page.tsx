@@ -46,7 +46,7 @@ function sendCredentialsToUser(clientId = none) {
     configuration,
     "sendSupportCredentials",
     { clientId },
-    { ...saveOptions("sendSupportCredentials", texts, [100, 201]), ask, reload: false },
+    { ...saveOptions("sendSupportCredentials", texts), ask, reload: false },
   );
 }
 

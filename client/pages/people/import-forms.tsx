@@ -1,5 +1,4 @@
-import { Button } from "@mantine/core";
-import { type ReactNode, useState } from "react";
+import type { ComponentProps } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { unknownCompany } from "../../../contract/member-rules";
 import { asOperation } from "../../common/request/answer-texts";
@@ -7,19 +6,10 @@ import { save } from "../../common/request/save";
 import { currentUser, requestContext } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
-import { AsyncButton } from "../../parts/async-button";
 import { openFile } from "../../parts/download";
-import { FormButtons } from "../../parts/form/record-form";
-import {
-  confirmUpload,
-  EmailChips,
-  noEmails,
-  WorkbookField,
-  workbookBody,
-  workbookFault,
-} from "../../parts/import";
+import { ImportForm, workbookBody } from "../../parts/import";
 import { TemplateLink } from "../lookup-lists/shared";
-import { administration, mailsWait, saveOptions, showDone, showError, showNotice } from "./messages";
+import { administration, mailsWait, saveOptions, showError, showNotice } from "./messages";
 import classes from "./people.module.css";
 
 async function uploadBody(file: File, emailList: string) {
@@ -35,66 +25,43 @@ async function uploadBody(file: File, emailList: string) {
   };
 }
 
-const movesPeople = () =>
-  text(
-    "people_importMoves",
-    "People whose only row names another company move there, and get a message about it.",
-  );
-
-interface Props {
-  templateLink: ReactNode;
-  /** Asks for the addresses that are mailed the outcome. */
-  hasRecipients?: boolean;
-  send(file: File, emailList: string): Promise<unknown>;
-}
-
-function ImportForm({ templateLink, hasRecipients, send }: Props) {
-  const [file, setFile] = useState<File>();
-  const [emails, setEmails] = useState(noEmails);
-  const resetFields = () => {
-    setFile(undefined);
-    setEmails(noEmails);
-  };
-  const onUpload = async () => {
-    const emailList = emails.chips.join() || emails.typed;
-    const fault =
-      file && hasRecipients && !emailList
-        ? text("people_recipientInvalid", "Please enter a valid Email Id")
-        : workbookFault(file);
-    if (fault || !file) return showNotice(fault ?? "", "alert", 5000);
-    if (await confirmUpload(resetFields, movesPeople())) await send(file, emailList);
-  };
+/** What the workbook's author should know, below the form. */
+function Notes() {
   const [heading, ...notes] = ([0, 1, 2, 3, 4, 5] as const).map((line) =>
     text(`userlist_bulkinstuction${line}`, ""),
   );
   return (
-    <div className={classes.stack}>
-      {templateLink}
-      <WorkbookField id="bulkfileInput" file={file} onChange={setFile} />
-      {hasRecipients && <EmailChips id="recipient_email" value={emails} onChange={setEmails} />}
-      <FormButtons>
-        <Button variant="default" onClick={resetFields}>
-          {text("default_reset", "Reset")}
-        </Button>
-        <AsyncButton onClick={onUpload}>{text("default_upload", "Upload")}</AsyncButton>
-      </FormButtons>
-      <div className={classes.notes}>
-        <strong>{heading}</strong>
-        {notes.join("\n")}
-      </div>
+    <div className={classes.notes}>
+      <strong>{heading}</strong>
+      {notes.join("\n")}
     </div>
   );
 }
+
+const PeopleImport = (props: Omit<ComponentProps<typeof ImportForm>, "fileId" | "hint">) => (
+  <div className={classes.stack}>
+    <ImportForm
+      fileId="bulkfileInput"
+      hint={text(
+        "people_importMoves",
+        "People whose only row names another company move there, and get a message about it.",
+      )}
+      {...props}
+    />
+    <Notes />
+  </div>
+);
 
 /** What was left out stays on the screen until it has been read. */
 function showImportResult(
   message: string,
   answer?: Envelope & { faults?: string[]; moves?: string[]; daysToWait?: number },
 ) {
-  const { faults = [], moves = [], daysToWait } = answer ?? {};
+  const { responseCode, responseMessage, faults = [], moves = [], daysToWait } = answer ?? {};
   const notImported = text("people_notImported", "These rows were not imported:");
   const remarks = text("people_importRemarks", "Imported, but please note:");
   const parts = [
+    responseCode === 1000 && [responseMessage],
     faults.length > 0 && [notImported, ...faults],
     moves.length > 0 && [remarks, ...moves],
     mailsWait(daysToWait),
@@ -103,41 +70,34 @@ function showImportResult(
     .filter(Boolean)
     .map((part) => [part].flat().join("\n"))
     .join("\n\n");
-  if (hint) return faults.length > 0 ? showError(message, hint) : showDone(message, hint);
-  return answer?.responseCode === 100
-    ? showNotice(message)
-    : showError(message, answer?.responseCode === 1000 ? answer.responseMessage : undefined);
+  return responseCode === 100 && faults.length === 0 ? showNotice(message, hint) : showError(message, hint);
 }
 
 /** Of the user list: the rows are in when it is answered. */
 export function ListImport({ onClose }: { onClose(): void }) {
   const { emailId, regType } = currentUser();
-  const send = async (file: File) =>
-    save(
-      administration,
-      "importBulkUser",
-      { ...(await uploadBody(file, emailId ?? "")), regType },
-      {
-        ...asOperation(" importDataWithDts", {
-          100: text("default_fileuploadsuccessfuly", "File uploaded successfully."),
-          1000: text("people_wrongFile", "You have uploaded wrong file, Please follow standard template."),
-          1001: ({ responseMessage }) => unknownCompany(responseMessage),
-          refused: text("default_filenotuploadsuccessfully", "File is not uploaded successfully."),
-        }),
-        notify: showImportResult,
-        onSettled: (answer) => answer && onClose(),
-      },
-    );
-  const templateLink = (
+  const send = async (file: File) => {
+    const texts = {
+      100: text("default_fileuploadsuccessfuly", "File uploaded successfully."),
+      1000: text("people_wrongFile", "You have uploaded wrong file, Please follow standard template."),
+      1001: ({ responseMessage }: Envelope) => unknownCompany(responseMessage),
+      refused: text("default_filenotuploadsuccessfully", "File is not uploaded successfully."),
+    };
+    const body = { ...(await uploadBody(file, emailId ?? "")), regType };
+    const options = { ...asOperation(" importDataWithDts", texts), notify: showImportResult };
+    if (await save(administration, "importBulkUser", body, options)) onClose();
+  };
+  const label = text("default_downloadimporttemplate", "Download Import Template");
+  const template = (
     <TemplateLink
       name="User_SelfRegistration.xlsx"
-      label={text("default_downloadimporttemplate", "Download Import Template")}
-      title={text("default_downloadimporttemplate", "Download Import Template")}
+      label={label}
+      title={label}
       regType={regType}
       onDownload={({ fileUrl }) => /^https?:/.test(fileUrl) && openFile(fileUrl)}
     />
   );
-  return <ImportForm templateLink={templateLink} send={send} />;
+  return <PeopleImport template={template} send={send} />;
 }
 
 /** Of the page `bulkUpload`: the rows go in afterwards, and the outcome is mailed. */
@@ -146,13 +106,12 @@ export function BackgroundImport({ onClose }: { onClose(): void }) {
     "default_bulkImport",
     "File upload is in progress, status will be notified through email",
   );
-  const send = async (file: File, emailList: string) =>
-    save(administration, "sftpBulkUpload", await uploadBody(file, emailList), {
-      ...saveOptions("sftpBulkUpload", { 100: started }),
-      onSettled: (answer) => answer && onClose(),
-    });
-  const templateLink = (
+  const send = async (file: File, recipients: string) => {
+    const options = saveOptions("sftpBulkUpload", { 100: started });
+    if (await save(administration, "sftpBulkUpload", await uploadBody(file, recipients), options)) onClose();
+  };
+  const template = (
     <TemplateLink name="Employee_Data.xlsx" label="Download Import Template(s)" title="Download Templates" />
   );
-  return <ImportForm templateLink={templateLink} hasRecipients send={send} />;
+  return <PeopleImport template={template} recipientsId="recipient_email" send={send} />;
 }

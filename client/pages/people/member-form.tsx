@@ -75,27 +75,26 @@ function saveEditRecord({ record, scope }: Member, values: Values) {
     "savePoi",
     { ...scope, poi },
     {
-      ...saveOptions(
-        "saveEditRecord",
-        { 100: "Information Updated Successfully", 200: "Email Id already exists" },
-        [100, 200],
-      ),
+      ...saveOptions("saveEditRecord", {
+        100: "Information Updated Successfully",
+        200: "Email Id already exists",
+      }),
       ask: updateQuestion([record], values.grade, "Do you want to update  user ?"),
     },
   );
 }
 
 function validateUser(loginName: string) {
-  const { texts, notify } = saveOptions(
-    "getUser Not Exist",
-    { 0: "User Name is Available", [-1]: "User is Already Used" },
-    [0],
-  );
+  const texts = { 0: "User Name is Available", [-1]: "User is Already Used" };
   return save(
     administration,
     "validateLoginName",
     { loginName },
-    { texts, notify, isSuccess: (answer) => answer.responseCode === 0, reload: false },
+    {
+      ...saveOptions("getUser Not Exist", texts),
+      isSuccess: ({ responseCode }) => responseCode === 0,
+      reload: false,
+    },
   );
 }
 

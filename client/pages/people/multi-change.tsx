@@ -9,7 +9,7 @@ import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { Note } from "../../parts/note";
 import { caption, typeOf } from "./captions";
-import { configuration, saveOptions, showError, showNotice, updateQuestion } from "./messages";
+import { configuration, saveOptions, showError, updateQuestion } from "./messages";
 import { ReportToField } from "./person-fields";
 import type { PickLists } from "./pick-lists";
 import { tickedBody } from "./send-credentials";
@@ -107,13 +107,11 @@ export function MultiChange({ people, kept, lists, statuses, onClose }: Props) {
   const { gradeId, classId, status, keepsSuperiors } = form.getInitialValues();
   const offered = (options: Option[], initial: string) =>
     initial === unchanged ? withPlaceholder(unchangedLabel, options, unchanged) : options;
-  const showFault = (message: string) =>
-    form.getValues().reportTo.length > 0 ? showNotice(message, "alert", 1000) : showError(message);
   return (
     <RecordForm
       form={form}
       onSave={(values, before) => updatePOI(people, values, before, onClose)}
-      faultInDialog={showFault}
+      faultInDialog={showError}
     >
       <Note>{people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}</Note>
       {kept && <Note>{kept}</Note>}

@@ -44,7 +44,7 @@ function savePoi(
     203: ({ responseMessage }: Envelope) => responseMessage,
     refused: text("default_poinotsavesuccess", "User is not saved successfully"),
   };
-  const options = { ...saveOptions(operation, texts, [100, 200]), onSettled: trackOutcome(events), ask };
+  const options = { ...saveOptions(operation, texts), onSettled: trackOutcome(events), ask };
   return save(configuration, "savePoi", { clientId, userId, projectId, poi }, options);
 }
 
