@@ -30,10 +30,6 @@ export interface Page {
   isMain?: boolean;
   /** Which lists can be imported, with the name of each template. */
   templates?: Partial<Record<Kind, string>>;
-  /** The single-list pages leave `clientId` out of an activation and an order. */
-  omitsClient?: boolean;
-  /** An order number 0 is shown, not taken for none. */
-  showsZero?: boolean;
   texts?: Partial<ListTexts>;
 }
 
