@@ -11,7 +11,7 @@ import { ListPage, Panel } from "../../parts/list-page";
 import { CategoryList } from "./chat/category-list";
 import { ImportDialog } from "./chat/import-dialog";
 import { Terms } from "./chat/terms";
-import { type Category, type Kind, texts, useCategories } from "./chat/words";
+import { type Kind, texts, useCategories } from "./chat/words";
 import { chatRoot } from "./common";
 
 const blank = { id: 0, categoryName: "" };
@@ -21,25 +21,18 @@ function onSaveCategory({ id, categoryName }: typeof blank) {
   const verb = id ? "update Category" : "insert new category";
   const ask = confirmation(`Do you want to ${verb} ${categoryName} ?`, "Confirm");
   const body = { categoryId: String(id), ...contextAsTexts(), categoryName };
-  return save(chatRoot, "saveOrUpdateCategory", body, { ask, texts, reload: false });
+  return save(chatRoot, "saveOrUpdateCategory", body, { ask, texts });
 }
 
-// Saves reload only their own list, because each load of the categories changes the current one.
 function SubjectActions() {
   const list = useCategories();
   const form = useForm({ initialValues: blank, validate: { categoryName: validateData } });
-  const [listed, setListed] = useState<{ id: number; kind: Kind; opening: number }>();
+  const [listed, setListed] = useState<{ id: number; kind: Kind }>();
   const [isImporting, setImporting] = useState(false);
-  const withId = (id?: number) => list.data?.categories.find((category) => category.id === id);
-  const category = withId(listed?.id);
-  const onChoose = ({ id, categoryName } = blank) => form.setValues({ id, categoryName });
-  const onEdit = (chosen?: Category) => {
-    onChoose(chosen);
+  const category = list.data?.categories.find(({ id }) => id === listed?.id);
+  const onEdit = ({ id, categoryName } = blank) => {
+    form.setValues({ id, categoryName });
     focusField("categoryName");
-  };
-  const loadSubjectActions = (chosen: Category, kind: Kind) => {
-    onChoose(chosen);
-    setListed({ id: chosen.id, kind, opening: (listed?.opening ?? 0) + 1 });
   };
   useEffect(() => {
     if (listed) document.getElementById("divSubjectActionGridData")?.scrollIntoView({ block: "nearest" });
@@ -48,9 +41,9 @@ function SubjectActions() {
     <ListPage {...namedByMenu("Subjects and Actions")} split>
       <Panel id="divGridData" title="Category List">
         <CategoryList
-          {...{ list, onChoose, onEdit }}
-          current={form.values}
-          onShowTerms={loadSubjectActions}
+          {...{ list, onEdit }}
+          current={form.values.id}
+          onShowTerms={({ id }, kind) => setListed({ id, kind })}
           onImport={() => setImporting(true)}
         />
         <ImportDialog opened={isImporting} onClose={() => setImporting(false)} />
@@ -58,7 +51,7 @@ function SubjectActions() {
       <Panel title="Category Details">
         <RecordForm
           form={form}
-          onSave={async (values) => (await onSaveCategory(values)) && list.reload()}
+          onSave={async (values) => (await onSaveCategory(values)) && form.reset()}
           onCancel={form.reset}
           faultInDialog
         >
@@ -66,14 +59,7 @@ function SubjectActions() {
         </RecordForm>
       </Panel>
       {listed && category && (
-        <Terms
-          key={listed.opening}
-          category={category}
-          kind={listed.kind}
-          current={withId(form.values.id)}
-          onChoose={() => onChoose(category)}
-          onSaved={(savedIn) => loadSubjectActions(savedIn, listed.kind)}
-        />
+        <Terms key={`${listed.kind} ${listed.id}`} category={category} kind={listed.kind} />
       )}
     </ListPage>
   );
