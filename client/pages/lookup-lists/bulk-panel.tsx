@@ -19,7 +19,6 @@ const noticeTime = 4000;
 
 /** The main page has the outcome mailed to the administrator, the other one to the addresses typed. */
 async function upload(kind: Kind, page: Page, file: File, emailList: string) {
-  const { emailId, regType } = currentUser();
   const body = { ...(await workbookBody(file)), ...contextWithLanguage() };
   const started = text(
     "default_bulkImport",
@@ -33,12 +32,11 @@ async function upload(kind: Kind, page: Page, file: File, emailList: string) {
         : showError(message),
   };
   if (page.isMain) {
-    const own = { emailId: emailId ?? "", reqstackHolderFlag: String(isStakeholder()), regType };
+    const own = { emailId: currentUser().emailId ?? "", reqstackHolderFlag: String(isStakeholder()) };
     return save("restVoxtrelWsUrl", endpoints[kind], { ...body, ...own }, options);
   }
-  const own = { dtsId: "0", emailList, uploadType: "BulkUpload" };
   const name = kind === "category" ? endpoints.category : endpoints.location;
-  return save("restDtsUtilityWsUrl", name, { ...body, ...own }, options);
+  return save("restDtsUtilityWsUrl", name, { ...body, emailList }, options);
 }
 
 interface Props {
@@ -56,7 +54,7 @@ export function BulkPanel({ kind, page, template, onClose }: Props) {
     if (!page.isMain && mayOpen("bulkUpload")) setTimeout(() => leaveFor("bulkUpload"), noticeTime);
   };
   const link = page.isMain
-    ? { label: "Download Template", title: "Download Template", regType: currentUser().regType }
+    ? { label: "Download Template", title: "Download Template" }
     : { label: "Download Import Template(s)", title: "Download Templates" };
   return (
     <ImportForm

@@ -24,7 +24,7 @@ export interface Label extends Pick<Entry, "categoryType" | "gradeIds" | "isClos
   name: string;
 }
 
-/** How the five pages that keep these lists differ. */
+/** How the five pages with these lists differ. */
 export interface Page {
   /** The page `administration`: one name for all languages, and analytics. The others edit a text per language. */
   isMain?: boolean;

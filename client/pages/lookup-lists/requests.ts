@@ -62,7 +62,7 @@ export interface Draft extends Pick<Entry, "id" | "gradeIds" | "categoryType" | 
   renamedReports: number;
 }
 
-/** A name is kept once for all reports, so an old one says something else after a rename. */
+/** A name is stored once for all reports, so an old one says something else after a rename. */
 const renameHint = (count: number) =>
   text(
     "lookup_renames",

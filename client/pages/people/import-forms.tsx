@@ -4,7 +4,6 @@ import { unknownCompany } from "../../../contract/member-rules";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { currentUser, requestContext } from "../../common/signed-in/user";
-import { session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
 import { openFile } from "../../parts/download";
 import { ImportForm, workbookBody } from "../../parts/import";
@@ -12,18 +11,11 @@ import { TemplateLink } from "../lookup-lists/shared";
 import { administration, mailsWait, saveOptions, showError, showNotice } from "./messages";
 import classes from "./people.module.css";
 
-async function uploadBody(file: File, emailList: string) {
-  return {
-    ...(await workbookBody(file)),
-    dtsId: 0,
-    ...requestContext(),
-    emailList,
-    uploadType: "BulkUpload",
-    clientName:
-      session.read<{ clientName: string }[]>("clientList")?.[0]?.clientName ?? currentUser().clientName,
-    projectName: session.read<{ projectName: string }[]>("projectList")?.[0]?.projectName ?? null,
-  };
-}
+const uploadBody = async (file: File, emailList: string) => ({
+  ...(await workbookBody(file)),
+  ...requestContext(),
+  emailList,
+});
 
 /** What the workbook's author should know, below the form. */
 function Notes() {
@@ -75,7 +67,6 @@ function showImportResult(
 
 /** Of the user list: the rows are in when it is answered. */
 export function ListImport({ onClose }: { onClose(): void }) {
-  const { emailId, regType } = currentUser();
   const send = async (file: File) => {
     const texts = {
       100: text("default_fileuploadsuccessfuly", "File uploaded successfully."),
@@ -83,7 +74,7 @@ export function ListImport({ onClose }: { onClose(): void }) {
       1001: ({ responseMessage }: Envelope) => unknownCompany(responseMessage),
       refused: text("default_filenotuploadsuccessfully", "File is not uploaded successfully."),
     };
-    const body = { ...(await uploadBody(file, emailId ?? "")), regType };
+    const body = await uploadBody(file, currentUser().emailId ?? "");
     const options = { ...asOperation(" importDataWithDts", texts), notify: showImportResult };
     if (await save(administration, "importBulkUser", body, options)) onClose();
   };
@@ -93,7 +84,6 @@ export function ListImport({ onClose }: { onClose(): void }) {
       name="User_SelfRegistration.xlsx"
       label={label}
       title={label}
-      regType={regType}
       onDownload={({ fileUrl }) => /^https?:/.test(fileUrl) && openFile(fileUrl)}
     />
   );

@@ -3,23 +3,22 @@ import { useForm } from "@mantine/form";
 import type { ReactNode } from "react";
 import type { ListedPerson } from "../../../contract/people";
 import { save, saved } from "../../common/request/save";
+import { requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import type { Option } from "../../parts/form/options";
 import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { Note } from "../../parts/note";
-import { caption, typeOf } from "./captions";
+import { caption, statusOptions, typeOf } from "./captions";
 import { configuration, saveOptions, showError, updateQuestion } from "./messages";
 import { ReportToField } from "./person-fields";
 import type { PickLists } from "./pick-lists";
-import { tickedBody } from "./send-credentials";
 
 interface Props {
   people: ListedPerson[];
-  /** Says who was ticked and stays as they are. */
-  kept: ReactNode;
+  /** Says who was ticked and cannot be changed. */
+  leftOut: ReactNode;
   lists: PickLists;
-  statuses: Option[];
   onClose(): void;
 }
 
@@ -31,7 +30,7 @@ function common(values: string[], options: Option[]): string {
   return others.length === 0 && labelOf(options, only) !== undefined ? only : unchanged;
 }
 
-function sharedValues(people: ListedPerson[], lists: PickLists, departments: Option[], statuses: Option[]) {
+function sharedValues(people: ListedPerson[], lists: PickLists, departments: Option[]) {
   const [superiors = "", ...others] = new Set(people.map(({ reportToId }) => reportToId));
   const reportTo = superiors.split(",").filter(Boolean);
   const isShared = others.length === 0 && reportTo.every((id) => labelOf(lists.superiors, id));
@@ -43,27 +42,24 @@ function sharedValues(people: ListedPerson[], lists: PickLists, departments: Opt
     ),
     status: common(
       people.map(({ active }) => active),
-      statuses,
+      statusOptions(),
     ),
     reportTo: isShared ? reportTo : [],
-    keepsSuperiors: !isShared || reportTo.length === 0,
+    mayStayEmpty: !isShared || reportTo.length === 0,
   };
 }
 type Values = ReturnType<typeof sharedValues>;
 
 function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClose: () => void) {
-  const { clientId, poi } = tickedBody(people.map(({ poiId }) => `${poiId},`).join(""));
   /** A colleague may have changed what this form left as it was. */
   const changed = (field: "gradeId" | "classId" | "status") =>
     values[field] === loaded[field] ? undefined : values[field];
   const [gradeId, reportTo] = [changed("gradeId"), values.reportTo.join()];
   const change = {
-    ...poi,
+    poiStrId: people.map(({ poiId }) => poiId).join(),
     gradeId,
     classId: changed("classId"),
-    loginTypeId: "",
     reportTo1: reportTo === loaded.reportTo.join() ? undefined : reportTo,
-    reportTo2: "-1",
     status: changed("status") as "Y" | "N" | undefined,
   };
   const texts = {
@@ -74,7 +70,7 @@ function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClo
   return save(
     configuration,
     "getMultuUserChange",
-    { clientId, poi: change },
+    { clientId: requestContext().clientId, poi: change },
     {
       ...saveOptions("updatePOI", texts),
       ask: updateQuestion(gradeId ? people : [], values.gradeId),
@@ -89,22 +85,22 @@ function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClo
   );
 }
 
-export function MultiChange({ people, kept, lists, statuses, onClose }: Props) {
+export function MultiChange({ people, leftOut, lists, onClose }: Props) {
   const departments = withPlaceholder(caption("select"), lists.classes, "0");
   const unchangedLabel = text("people_unchanged", "Unchanged");
-  const shared = sharedValues(people, lists, departments, statuses);
+  const shared = sharedValues(people, lists, departments);
   const form = useForm({
     initialValues: shared,
     validate: {
-      reportTo: (ids, { keepsSuperiors }) =>
-        ids.length > 0 || keepsSuperiors ? null : text("select_report_to", "Please select Report To"),
+      reportTo: (ids, { mayStayEmpty }) =>
+        ids.length > 0 || mayStayEmpty ? null : text("select_report_to", "Please select Report To"),
       classId: (id) =>
         id === "0" && shared.classId !== "0"
           ? text("voxtrel_classvalidationmsg", "Please select department")
           : null,
     },
   });
-  const { gradeId, classId, status, keepsSuperiors } = form.getInitialValues();
+  const { gradeId, classId, status, mayStayEmpty } = form.getInitialValues();
   const offered = (options: Option[], initial: string) =>
     initial === unchanged ? withPlaceholder(unchangedLabel, options, unchanged) : options;
   return (
@@ -114,7 +110,7 @@ export function MultiChange({ people, kept, lists, statuses, onClose }: Props) {
       faultInDialog={showError}
     >
       <Note>{people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}</Note>
-      {kept && <Note>{kept}</Note>}
+      {leftOut && <Note>{leftOut}</Note>}
       <NativeSelect
         label={caption("grade")}
         data={offered(lists.grades, gradeId)}
@@ -128,12 +124,12 @@ export function MultiChange({ people, kept, lists, statuses, onClose }: Props) {
       />
       <NativeSelect
         label={caption("active")}
-        data={offered(statuses, status)}
+        data={offered(statusOptions(), status)}
         {...form.getInputProps("status")}
       />
       <ReportToField
         data={lists.superiors}
-        {...(keepsSuperiors && { placeholder: form.values.reportTo.length > 0 ? undefined : unchangedLabel })}
+        {...(mayStayEmpty && { placeholder: form.values.reportTo.length > 0 ? undefined : unchangedLabel })}
         {...form.getInputProps("reportTo")}
       />
     </RecordForm>

@@ -14,7 +14,7 @@ import { recordLimit } from "./criteria";
 import { showError } from "./messages";
 import classes from "./people.module.css";
 import { getPoiDetailsById } from "./person-requests";
-import { sessionScope, usePickLists } from "./pick-lists";
+import { usePickLists } from "./pick-lists";
 import { sendCredentialsToUser } from "./send-credentials";
 import { useUserList } from "./use-user-list";
 import { type Shown, UserDialogs } from "./user-dialogs";
@@ -45,7 +45,7 @@ const AddUserButton = ({ onClick }: { onClick(): void }) => (
 );
 
 /** Names those whom only an administrator can change. */
-const keptEntries = (people: ListedPerson[]) =>
+const textOfLeftOut = (people: ListedPerson[]) =>
   people.length > 0 &&
   text(
     "people_onlyAdministrator",
@@ -61,10 +61,10 @@ function SelectionActions({ ticked, selection, show }: SelectionProps) {
   const openBulkUpdateModel = () => {
     const others = ticked.filter(({ poiId }) => poiId !== currentUser().poiId);
     const people = others.filter(({ isReached }) => isReached);
-    const kept = keptEntries(others.filter(({ isReached }) => !isReached));
+    const leftOut = textOfLeftOut(others.filter(({ isReached }) => !isReached));
     selection.onChange(people.map(({ poiId }) => poiId));
-    if (people.length > 0 || !kept) return show({ kind: "change", people, kept });
-    void showError(kept);
+    if (people.length > 0 || !leftOut) return show({ kind: "change", people, leftOut });
+    void showError(leftOut);
   };
   return (
     <>
@@ -90,11 +90,11 @@ function SelectionActions({ ticked, selection, show }: SelectionProps) {
 
 function UserSetup() {
   const user = currentUser();
-  // Under single sign-on, people are kept in the organisation's directory.
+  // Under single sign-on, the organisation's directory holds its people.
   const isManagedHere = user.singleSignOn.toUpperCase() !== "Y";
   const canEdit = isManagedHere && !["", "TH", "ST"].includes(user.userTypeCode ?? "");
   const { query, search, onSearch, onWord, selection, ticked, ...list } = useUserList();
-  const lists = usePickLists(sessionScope());
+  const lists = usePickLists(String(user.clientId));
   const [shown, show] = useState<Shown>();
   const view = async ({ poiId }: ListedPerson) => {
     const record = await getPoiDetailsById(poiId);
