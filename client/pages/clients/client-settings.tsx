@@ -3,7 +3,7 @@ import { save } from "../../common/request/save";
 import { text } from "../../common/texts/labels";
 import { none, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
-import { root } from "./result";
+import { root } from "./messages";
 import { confirmed, FlagSetting, ListSetting, ReadOnly } from "./setting";
 import type { PickLists } from "./use-lists";
 

@@ -15,8 +15,8 @@ import { QueryError } from "../../parts/not-loaded";
 import { ClientSettings } from "./client-settings";
 import { CreationForm } from "./creation-form";
 import { InviteCodes } from "./invite-codes";
+import { root } from "./messages";
 import { ProjectSettings } from "./project-settings";
-import { root } from "./result";
 import {
   type PickLists,
   type RegisterType,

@@ -8,7 +8,7 @@ import { toOptions } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { EmergencyNumberField, ListField, LocaleFields, ModeField, NameField } from "./creation-fields";
 import { blank, faultsOf, type Values } from "./creation-rules";
-import { dialogBoxDisplay, root, saveOptions } from "./result";
+import { dialogBoxDisplay, root, saveOptions } from "./messages";
 import { type Clients, type PickLists, type RegisterType, registerTypes, reportingTypes } from "./use-lists";
 
 function saveClientProject(

@@ -10,7 +10,7 @@ import { dateComparison } from "../../common/typed/validators";
 import { type Detail, DetailList } from "../../parts/detail-list";
 import { DateField } from "../../parts/form/date-field";
 import { RecordForm } from "../../parts/form/record-form";
-import { dialogBoxDisplay, root, saveOptions } from "./result";
+import { dialogBoxDisplay, root, saveOptions } from "./messages";
 
 export type InviteCode = Required<Answer<typeof root, "loadInviteCodeList">>["inviteCode"][number];
 

@@ -10,7 +10,7 @@ import { type Column, DataGrid, labelledGridTexts, rowActions, usualPageSizes } 
 import { Panel } from "../../parts/list-page";
 import { onDemand } from "../../parts/on-demand";
 import type { Changes, InviteCode } from "./invite-code-form";
-import { root } from "./result";
+import { root } from "./messages";
 
 const InviteCodeForm = onDemand(async () => (await import("./invite-code-form")).InviteCodeForm);
 

@@ -2,7 +2,7 @@ import type { Answer } from "../../../contract/subjects";
 import { save } from "../../common/request/save";
 import { text } from "../../common/texts/labels";
 import { Fields } from "../../parts/form/record-form";
-import { root } from "./result";
+import { root } from "./messages";
 import { confirmed, FlagSetting, ListSetting, ReadOnly } from "./setting";
 import { type PickLists, type RegisterType, reportingTypes } from "./use-lists";
 

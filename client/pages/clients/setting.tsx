@@ -2,7 +2,7 @@ import { Group, NativeSelect, Radio, TextInput, type TextInputProps } from "@man
 import { useState } from "react";
 import { confirmation } from "../../common/screen/dialogs";
 import { none, type Option } from "../../parts/form/options";
-import { saveOptions } from "./result";
+import { saveOptions } from "./messages";
 
 export const confirmed = (id: string, message: string, operation: string) => ({
   ask: { ...confirmation(message, id), persistent: true },
