@@ -78,11 +78,6 @@ export const clients = {
     /** An unknown client code founds a client; a known one adds the project to it. */
     saveClientProject: endpoint(editsClients, clientProject, {}),
     saveInviteCodeClientProject: endpoint(editsClients, { ...clientProject, isSingleReporting: Flag }, {}),
-    getClientRegisterType: endpoint(
-      editsClients,
-      { imode: Id, clientCode: Text(100), clientName: Text(200) },
-      { registerType },
-    ),
     getClientByRegType: endpoint(
       editsClients,
       { imode: Id, registerType },
@@ -116,19 +111,10 @@ export const clients = {
         ),
       },
     ),
-    /** Only the ids count; -1 is none, and a missing one stays as it is. */
+    /** -1 is none, and a missing one stays as it is. */
     setCountryAndLangByClient: endpoint(
       editsClients,
-      {
-        clientId: Id,
-        clientName: Text(200),
-        clientCode: Text(200),
-        countryId: maybe(Id),
-        countryName: Text(),
-        languageId: maybe(Id),
-        language: Text(),
-        registerType,
-      },
+      { clientId: Id, countryId: maybe(Id), languageId: maybe(Id) },
       {},
     ),
     /** What is not sent stays as it is. */
@@ -139,15 +125,10 @@ export const clients = {
     ),
     setClientActivation: endpoint(
       { ...editsClients, role: "operator" },
-      { clientId: Id, projectId: Id, clientActivationFlag: Flag },
+      { clientId: Id, clientActivationFlag: Flag },
       {},
     ),
-    /** The activation flag is not read. */
-    setPassResQueActivation: endpoint(
-      editsClients,
-      { clientId: Id, isPassResetQue: Flag, clientActivationFlag: Flag },
-      {},
-    ),
+    setPassResQueActivation: endpoint(editsClients, { clientId: Id, isPassResetQue: Flag }, {}),
     loadInviteCodeList: endpoint(
       editsInviteCodes,
       { projectId: Id },

@@ -30,18 +30,13 @@ const editsActions = ["admin", { pages: ["manageIncidentReport", "reportactions"
 const ownUpload = <const Who extends Access>(access: Who) =>
   endpoint(
     access,
-    {
-      ...upload,
-      emailId: maybe(Text()),
-      reqstackHolderFlag: maybe(Text(5)),
-      regType: maybe(nullable(Text())),
-    },
+    { ...upload, emailId: maybe(Text()), reqstackHolderFlag: maybe(Text(5)) },
     {},
     withWorkbook,
   );
 const announcedUpload = endpoint(
   { pages: ["manageIncidentReport"] },
-  { ...upload, dtsId: Id, emailList: Text(10_000), uploadType: Text() },
+  { ...upload, emailList: Text(10_000) },
   {},
   withWorkbook,
 );
@@ -141,7 +136,7 @@ export const lookupLists = {
     locationBulkUpload: announcedUpload,
     downloadTemplate: endpoint(
       "manager",
-      { dtsTemplateName: Text(), ...inClient, regType: maybe(nullable(Text())) },
+      { dtsTemplateName: Text(), ...inClient },
       { fileName: Text(), fileType: Text(), filesize: Text(), fileContent: Type.String(), fileUrl: Text() },
     ),
   },

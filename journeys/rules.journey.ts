@@ -1,7 +1,7 @@
 import { utimesSync, writeFileSync } from "node:fs";
 import type { Locator, Page } from "@playwright/test";
 import { holdBack, refusal, refuseOnce } from "./interference";
-import { expect, openAs, test } from "./people";
+import { expect, openAs, signIn, test } from "./people";
 import { answer, button, dismiss, downloaded, open, press } from "./screen";
 
 const choose = (within: Page | Locator, name: string, label: string) =>
@@ -170,13 +170,10 @@ test("chat words are imported from the template, added to by hand and shown", as
 });
 
 test("a list that arrives late keeps what was typed or searched for meanwhile", async ({ page }) => {
-  const name = page.locator("#categoryName");
-  await openAs(page, "admin", "subject-action");
-  await expect(name).not.toHaveValue("");
+  await signIn(page, "admin");
   const releaseCategories = await holdBack(page, "loadCategories");
-  await page.getByLabel("Show Inactive Type").check();
-  await press(page, "Add New Category");
-  await name.fill("Refunds");
+  await open(page, "subject-action");
+  await page.locator("#categoryName").fill("Refunds");
   releaseCategories();
   await expect(page.locator("#divGridData [aria-busy=true]")).toHaveCount(0);
   await press(page, "Save");

@@ -158,7 +158,6 @@ describe("creation", () => {
 });
 
 describe("settings", () => {
-  const names = { clientName: "", clientCode: "", countryName: "null", language: "null" };
   test("before a project is chosen, the invite codes are those of the picker's first", async () => {
     const everything = { clientId: -1, userId: -1, projectId: -1 };
     const { projects } = await operator.call(root, "loadUserProjectsAscOrder", everything);
@@ -178,18 +177,8 @@ describe("settings", () => {
         expiryDate: "",
       }),
       await admin.call(root, "setProjectTimeZone", { projectId: 21, timeZoneId: "UTC" }),
-      await admin.call(root, "setPassResQueActivation", {
-        clientId: 11,
-        isPassResetQue: "Y",
-        clientActivationFlag: "Y",
-      }),
-      await admin.call(root, "setCountryAndLangByClient", {
-        ...names,
-        clientId: 11,
-        countryId: -1,
-        languageId: 1,
-        registerType: "INV",
-      }),
+      await admin.call(root, "setPassResQueActivation", { clientId: 11, isPassResetQue: "Y" }),
+      await admin.call(root, "setCountryAndLangByClient", { clientId: 11, countryId: -1, languageId: 1 }),
     ];
     expect(answers.map(({ responseCode }) => responseCode)).toEqual(answers.map(() => 404));
     expect((await admin.call(root, "loadClients", {})).clients).toMatchObject([{ clientId: 12 }]);
@@ -208,17 +197,12 @@ describe("settings", () => {
       escaltionFlag: "N",
     });
     await admin.call(root, "setProjectTimeZone", { projectId: 23, timeZoneId: "Asia/Kolkata" });
-    const place = { ...names, clientId: 12, registerType: "INV" } as const;
-    await admin.call(root, "setCountryAndLangByClient", { ...place, languageId: 7 });
-    await admin.call(root, "setCountryAndLangByClient", { ...place, countryId: -1 });
+    await admin.call(root, "setCountryAndLangByClient", { clientId: 12, languageId: 7 });
+    await admin.call(root, "setCountryAndLangByClient", { clientId: 12, countryId: -1 });
     expect(await service.db.select().from(client).where(eq(client.id, 12))).toMatchObject([
       { country: null, languageId: 7 },
     ]);
-    await admin.call(root, "setPassResQueActivation", {
-      clientId: 12,
-      isPassResetQue: "Y",
-      clientActivationFlag: "N",
-    });
+    await admin.call(root, "setPassResQueActivation", { clientId: 12, isPassResetQue: "Y" });
     const { user } = await service.stranger.call(root, "authenticate", {
       loginName: "reporter.k",
       password: "Concern-2026",
@@ -246,7 +230,7 @@ describe("settings", () => {
 
   test("the operator deactivates other clients, and their sessions stay closed", async () => {
     const activate = (clientId: number, clientActivationFlag: "Y" | "N") =>
-      operator.call(root, "setClientActivation", { clientId, projectId: -1, clientActivationFlag });
+      operator.call(root, "setClientActivation", { clientId, clientActivationFlag });
     expect((await activate(11, "N")).responseCode).toBe(400);
     await activate(12, "N");
     await activate(12, "Y");

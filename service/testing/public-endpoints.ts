@@ -108,7 +108,7 @@ export const signedInEndpoints: Record<string, string[]> = {
     "getHolidayMessageDetail",
   ],
   // Pick lists of many pages.
-  people: ["getGrade", "getLoginType", "getClass", "getReportTo", "getLoginStatus"],
+  people: ["getGrade", "getLoginType", "getClass", "getReportTo"],
   clients: ["loadClients", "loadProjects", "loadProjectGroups"],
   // The own account.
   credentials: ["saveUserQueAnswers", "changeAcPwd", "updateUserDetails"],

@@ -1,13 +1,5 @@
 import { expect, test } from "vitest";
-import { dateComparison, IsNumber, IsValidDate } from "./validators";
-
-test.each([
-  ["0012", true],
-  ["12.5", false],
-  ["-3", false],
-  [" 12", false],
-  ["", false],
-])("IsNumber %j", (value, expected) => expect(IsNumber(value)).toBe(expected));
+import { dateComparison, IsValidDate } from "./validators";
 
 test.each([
   ["02/29/2020", true],

@@ -1,8 +1,5 @@
 import { isMailbox } from "../../../contract/contact-rules";
 
-/** One or more digits and nothing else. */
-export const IsNumber = (value: string) => /^[0-9]+$/.test(value);
-
 type Field = { value: string };
 
 /** Trims a field's value in place. */

@@ -3,67 +3,48 @@ import { save } from "../../common/request/save";
 import { text } from "../../common/texts/labels";
 import { none, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
-import { root } from "./result";
-import { confirmed, FlagSetting, ListSetting, ReadOnly, useSettings } from "./setting";
-import type { PickLists, RegisterType } from "./use-lists";
+import { root } from "./messages";
+import { confirmed, FlagSetting, ListSetting, ReadOnly } from "./setting";
+import type { PickLists } from "./use-lists";
 
 type Client = Required<Answer<typeof root, "getClientByRegType">>["clients"][number];
 
 interface Props {
   client: Client;
-  projectId?: number;
-  registerType: RegisterType;
   lists: PickLists;
   /** Only the operator switches clients, and never the own one. */
   maySwitch: boolean;
 }
 
-const settingsOf = (client: Client) => ({
-  countryId: String(client.countryId || none),
-  languageId: String(client.languageId || none),
-  clientActivationFlag: client.active,
-  isPassResetQue: client.isPassResetQue,
-});
-type Settings = ReturnType<typeof settingsOf>;
+function savePlace(
+  { clientId, clientName }: Client,
+  change: { countryId: string } | { languageId: string },
+  dialog: string,
+  question: string,
+) {
+  const how = confirmed(dialog, `${question} ${clientName}?`, "setCountryAndLangByClient");
+  return save(root, "setCountryAndLangByClient", { clientId, ...change }, how);
+}
 
-const setCountryAndLangByClient =
-  (
-    { client: { clientId, clientName }, registerType }: Props,
-    field: "countryId" | "languageId",
-    dialog: string,
-    question: string,
-  ) =>
-  (values: Settings) => {
-    const names = { clientId: String(clientId), clientName, clientCode: clientName };
-    const unread = { countryName: "null", language: "null", registerType };
-    const body = { ...names, ...unread, [field]: values[field] };
-    const how = confirmed(dialog, `${question} ${clientName}?`, "setCountryAndLangByClient");
-    return save(root, "setCountryAndLangByClient", body, how);
-  };
-
-function setClientActivation({ client, projectId = -1 }: Props, { clientActivationFlag }: Settings) {
-  const body = { clientId: String(client.clientId), projectId: String(projectId), clientActivationFlag };
+function setClientActivation({ clientId }: Client, clientActivationFlag: "Y" | "N") {
   const question = text(
     "confirmClientActivationLbl",
     "Are you sure you want to change the Client Activate/Deactivate status?",
   );
   const how = confirmed("Confirm_ClientActivation", question, "setClientActivation");
-  return save(root, "setClientActivation", body, how);
+  return save(root, "setClientActivation", { clientId, clientActivationFlag }, how);
 }
 
-function setPassResetQueActivation({ client }: Props, { isPassResetQue, clientActivationFlag }: Settings) {
-  const body = { clientId: String(client.clientId), isPassResetQue, clientActivationFlag };
+function setPassResetQueActivation({ clientId }: Client, isPassResetQue: "Y" | "N") {
   const question = text(
     "passResetQueActivationLblm",
     "Are you sure you want to change the Password-Reset Questions Status?",
   );
   const how = confirmed("Confirm_PassResQueActivation", question, "setPassResetQueActivation");
-  return save(root, "setPassResQueActivation", body, how);
+  return save(root, "setPassResQueActivation", { clientId, isPassResetQue }, how);
 }
 
-export function ClientSettings(props: Props) {
-  const { countries, languages } = props.lists;
-  const bind = useSettings(settingsOf(props.client));
+export function ClientSettings({ client, lists, maySwitch }: Props) {
   const askCountry = text("reset_country", " Are you sure you want to change the Country for Client");
   const askLanguage = text("reset_language", " Are you sure you want to change the Language for Client");
   return (
@@ -71,36 +52,34 @@ export function ClientSettings(props: Props) {
       <ReadOnly
         id="selClientCode"
         label={text("default_clientcode", "Client Code")}
-        value={props.client.clientCode}
+        value={client.clientCode}
       />
       <ListSetting
         id="selProjectCountry"
         label={text("client_country", "Country")}
-        choices={withPlaceholder(text("country_selectccodeplaceholder", "Select Country"), countries)}
-        {...bind(
-          "countryId",
-          setCountryAndLangByClient(props, "countryId", "Confirm_ResetCountry", askCountry),
-        )}
+        choices={withPlaceholder(text("country_selectccodeplaceholder", "Select Country"), lists.countries)}
+        stored={String(client.countryId || none)}
+        onSave={(countryId) => savePlace(client, { countryId }, "Confirm_ResetCountry", askCountry)}
       />
       <ListSetting
         id="selProjectLanguage"
         label={text("default_language", "Language")}
-        choices={withPlaceholder(text("language_selectccodeplaceholder", "Select Language"), languages)}
-        {...bind(
-          "languageId",
-          setCountryAndLangByClient(props, "languageId", "Confirm_ResetLanguage", askLanguage),
-        )}
+        choices={withPlaceholder(text("language_selectccodeplaceholder", "Select Language"), lists.languages)}
+        stored={String(client.languageId || none)}
+        onSave={(languageId) => savePlace(client, { languageId }, "Confirm_ResetLanguage", askLanguage)}
       />
       <FlagSetting
         id="editClientActivation"
         label="Is Client"
-        disabled={!props.maySwitch}
-        {...bind("clientActivationFlag", (values) => setClientActivation(props, values))}
+        disabled={!maySwitch}
+        stored={client.active}
+        onSave={(flag) => setClientActivation(client, flag)}
       />
       <FlagSetting
         id="passResetQueActivation"
         label="Is Password-Reset Que."
-        {...bind("isPassResetQue", (values) => setPassResetQueActivation(props, values))}
+        stored={client.isPassResetQue}
+        onSave={(flag) => setPassResetQueActivation(client, flag)}
       />
     </Fields>
   );

@@ -15,8 +15,8 @@ import { QueryError } from "../../parts/not-loaded";
 import { ClientSettings } from "./client-settings";
 import { CreationForm } from "./creation-form";
 import { InviteCodes } from "./invite-codes";
+import { root } from "./messages";
 import { ProjectSettings } from "./project-settings";
-import { root } from "./result";
 import {
   type PickLists,
   type RegisterType,
@@ -116,8 +116,6 @@ const Settings = ({ selection, registerType, lists, isOperator }: SettingsProps)
           <ClientSettings
             key={client.clientId}
             client={client}
-            projectId={project?.projectId}
-            registerType={registerType}
             lists={lists}
             maySwitch={isOperator && client.clientId !== requestContext().clientId}
           />

@@ -7,7 +7,7 @@ import type { Option } from "../../parts/form/options";
 import { withPlaceholder } from "../../parts/form/options";
 import { FullRow } from "../../parts/form/record-form";
 import { blank, nameFields, type Values } from "./creation-rules";
-import { dialogBoxDisplay, root, saveOptions } from "./result";
+import { dialogBoxDisplay, root, saveOptions } from "./messages";
 import type { PickLists } from "./use-lists";
 
 interface Props {

@@ -10,7 +10,7 @@ import { dateComparison } from "../../common/typed/validators";
 import { type Detail, DetailList } from "../../parts/detail-list";
 import { DateField } from "../../parts/form/date-field";
 import { RecordForm } from "../../parts/form/record-form";
-import { dialogBoxDisplay, root, saveOptions } from "./result";
+import { dialogBoxDisplay, root, saveOptions } from "./messages";
 
 export type InviteCode = Required<Answer<typeof root, "loadInviteCodeList">>["inviteCode"][number];
 
@@ -117,7 +117,7 @@ function CodeFacts({ code, isOlder }: Omit<FieldProps, "form">) {
   return <DetailList details={facts} />;
 }
 
-export default function InviteCodeForm({ code, isOlder, changes, onChange, onClose, onDone }: Props) {
+export function InviteCodeForm({ code, isOlder, changes, onChange, onClose, onDone }: Props) {
   const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
   const storedDate = fromIsoDay(toIsoDay(code.expiryDate) ?? "", format);
   const form = useForm({

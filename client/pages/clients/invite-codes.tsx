@@ -1,5 +1,5 @@
 import { Code } from "@mantine/core";
-import { lazy, Suspense, useState } from "react";
+import { useState } from "react";
 import { publicPage } from "../../common/navigation/top-page";
 import { asOperation } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
@@ -8,10 +8,11 @@ import { text } from "../../common/texts/labels";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { type Column, DataGrid, labelledGridTexts, rowActions, usualPageSizes } from "../../parts/grid";
 import { Panel } from "../../parts/list-page";
+import { onDemand } from "../../parts/on-demand";
 import type { Changes, InviteCode } from "./invite-code-form";
-import { root } from "./result";
+import { root } from "./messages";
 
-const InviteCodeForm = lazy(() => import("./invite-code-form"));
+const InviteCodeForm = onDemand(async () => (await import("./invite-code-form")).InviteCodeForm);
 
 const dayColumn = (
   headerId: string,
@@ -61,7 +62,7 @@ const columnsOf = (edit: (row: InviteCode) => void): Column<InviteCode>[] => [
     headerId: "thLimitIncrease",
     ...rowActions<InviteCode>({
       name: (row) => row.userType,
-      edit: edit,
+      edit,
       editLabel: "editInviteCodeLimit",
       toggle: {
         isActive: (row) => row.active === "Y",
@@ -123,17 +124,15 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
         onClose={close}
         persistent
       >
-        <Suspense fallback={<div aria-busy="true" />}>
-          {edited && (
-            <InviteCodeForm
-              code={edited}
-              {...{ isOlder, changes }}
-              onChange={setChanges}
-              onClose={close}
-              onDone={finish}
-            />
-          )}
-        </Suspense>
+        {edited && (
+          <InviteCodeForm
+            code={edited}
+            {...{ isOlder, changes }}
+            onChange={setChanges}
+            onClose={close}
+            onDone={finish}
+          />
+        )}
       </DialogFrame>
     </Panel>
   );

@@ -10,7 +10,7 @@ import { clientOptions, projectOptions, withPlaceholder } from "../../parts/form
 import { Fields } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
 import { InviteCodes } from "./invite-codes";
-import { root } from "./result";
+import { root } from "./messages";
 import { useProjects } from "./use-lists";
 
 const title = text("menu_invite_codes", "Invite Codes");

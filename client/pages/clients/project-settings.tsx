@@ -2,8 +2,8 @@ import type { Answer } from "../../../contract/subjects";
 import { save } from "../../common/request/save";
 import { text } from "../../common/texts/labels";
 import { Fields } from "../../parts/form/record-form";
-import { root } from "./result";
-import { confirmed, FlagSetting, ListSetting, ReadOnly, useSettings } from "./setting";
+import { root } from "./messages";
+import { confirmed, FlagSetting, ListSetting, ReadOnly } from "./setting";
 import { type PickLists, type RegisterType, reportingTypes } from "./use-lists";
 
 interface Props {
@@ -42,16 +42,8 @@ const projectFlags = [
 ] as const;
 
 export function ProjectSettings({ project, registerType, lists }: Props) {
-  const { timezone, otpAuthFlag, escaltionFlag, surveyFlag, junkEmailFlag } = project;
+  const { timezone } = project;
   const projectId = String(project.projectId);
-  const bind = useSettings({
-    timeZoneId: timezone,
-    projectId,
-    otpAuthFlag,
-    escaltionFlag,
-    surveyFlag,
-    junkEmailFlag,
-  });
   const zoneQuestion = `${text("reset_timeZone", " Are you sure you want to change the Time Zone for School?")} ${project.projectName}`;
   const askZone = confirmed("Confirm_ResetTimeZone", zoneQuestion, "setProjectTimeZone");
   const hasZone = lists.timeZones.some(({ value }) => value === timezone);
@@ -62,9 +54,8 @@ export function ProjectSettings({ project, registerType, lists }: Props) {
           id="selTimeZoneForProject"
           label={text("default_timezone", "Time Zone")}
           choices={hasZone ? lists.timeZones : [{ value: timezone, label: timezone }, ...lists.timeZones]}
-          {...bind("timeZoneId", ({ timeZoneId }) =>
-            save(root, "setProjectTimeZone", { timeZoneId, projectId }, askZone),
-          )}
+          stored={timezone}
+          onSave={(timeZoneId) => save(root, "setProjectTimeZone", { timeZoneId, projectId }, askZone)}
         />
       </div>
       <ReadOnly
@@ -82,10 +73,14 @@ export function ProjectSettings({ project, registerType, lists }: Props) {
       {projectFlags.map(([field, id, label, dialog, key, what]) => {
         const question = text(key, `Are you sure you want to change ${what}?`);
         const how = confirmed(dialog, question, "setOTPAuthAndEscalationByProject");
-        const setting = bind(field, (values) =>
-          save(root, "setProjectTimeZone", { projectId, [field]: values[field] }, how),
+        return (
+          <FlagSetting
+            key={id}
+            {...{ id, label }}
+            stored={project[field]}
+            onSave={(flag) => save(root, "setProjectTimeZone", { projectId, [field]: flag }, how)}
+          />
         );
-        return <FlagSetting key={id} {...{ id, label }} {...setting} />;
       })}
     </Fields>
   );

@@ -2,55 +2,55 @@ import { Group, NativeSelect, Radio, TextInput, type TextInputProps } from "@man
 import { useState } from "react";
 import { confirmation } from "../../common/screen/dialogs";
 import { none, type Option } from "../../parts/form/options";
-import { saveOptions } from "./result";
-
-/**
- * The stored values with this page's choices laid over them. A save carries the other settings too, and must not
- * put back one whose list has not been reloaded yet.
- */
-export function useSettings<Values extends object>(stored: Values) {
-  const [chosen, setChosen] = useState<Partial<Values>>({});
-  const values = { ...stored, ...chosen };
-  /** `store` asks and saves; where it gives nothing, the control goes back. */
-  const bind = (field: keyof Values, store: (values: Values) => Promise<unknown>) => ({
-    value: String(values[field]),
-    async onChange(value: string) {
-      setChosen({ ...chosen, [field]: value });
-      if (!(await store({ ...values, [field]: value }))) setChosen(chosen);
-    },
-  });
-  return bind;
-}
+import { saveOptions } from "./messages";
 
 export const confirmed = (id: string, message: string, operation: string) => ({
   ask: { ...confirmation(message, id), persistent: true },
   ...saveOptions(operation),
 });
 
-interface Props {
+interface Props<Value extends string> {
   id: string;
   label: string;
-  value: string;
-  onChange(value: string): void;
+  stored: Value;
+  /** Asks and saves. Where it gives nothing, the control goes back. */
+  onSave(value: Value): Promise<unknown>;
 }
 
-export const ListSetting = ({ onChange, choices, ...props }: Props & { choices: Option[] }) => (
-  <NativeSelect
-    {...props}
-    data={choices}
-    styles={{ input: { color: props.value === none ? "var(--ink-soft)" : undefined } }}
-    onChange={(event) => onChange(event.currentTarget.value)}
-  />
-);
+/** A choice counts at once: the list that tells what is stored is loaded again after the save. */
+function useChoice<Value extends string>({ stored, onSave }: Props<Value>) {
+  const [chosen, setChosen] = useState<Value>();
+  return {
+    value: chosen ?? stored,
+    async onChange(value: string) {
+      setChosen(value as Value);
+      if (!(await onSave(value as Value))) setChosen(chosen);
+    },
+  };
+}
 
-/** What can be read here, and copied, but not changed. */
-export const ReadOnly = (props: TextInputProps) => <TextInput variant="filled" readOnly {...props} />;
+export function ListSetting({ choices, ...props }: Props<string> & { choices: Option[] }) {
+  const { value, onChange } = useChoice(props);
+  return (
+    <NativeSelect
+      id={props.id}
+      label={props.label}
+      data={choices}
+      value={value}
+      styles={{ input: { color: value === none ? "var(--ink-soft)" : undefined } }}
+      onChange={(event) => onChange(event.currentTarget.value)}
+    />
+  );
+}
 
-export const FlagSetting = (props: Props & { disabled?: boolean }) => (
-  <Radio.Group name={props.id} {...props}>
+export const FlagSetting = ({ disabled, ...props }: Props<"Y" | "N"> & { disabled?: boolean }) => (
+  <Radio.Group id={props.id} name={props.id} label={props.label} disabled={disabled} {...useChoice(props)}>
     <Group h={36}>
       <Radio value="Y" label="Enable" />
       <Radio value="N" label="Disable" />
     </Group>
   </Radio.Group>
 );
+
+/** What can be read here, and copied, but not changed. */
+export const ReadOnly = (props: TextInputProps) => <TextInput variant="filled" readOnly {...props} />;

@@ -2,7 +2,7 @@ import { asOperation, timedOut } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { text } from "../../common/texts/labels";
 import { toOptions } from "../../parts/form/options";
-import { root } from "./result";
+import { root } from "./messages";
 
 export type RegisterType = "SFTP" | "INV";
 

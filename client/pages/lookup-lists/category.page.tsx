@@ -8,7 +8,6 @@ openInnerPage(
     <TranslatedList
       kind="category"
       page={{
-        omitsClient: true,
         texts: { addType: text("labelCategoryType", "Positive/Negative Category") },
       }}
       heading={text("lblCategoryList", "Category List")}

@@ -8,7 +8,6 @@ openInnerPage(
     <TranslatedList
       kind="location"
       page={{
-        omitsClient: true,
         texts: {
           editTitle: textUnlessEnglish("default_lblincidentlocation", "Edit Incident Location"),
           editName: text("IL_locationName", "Incident Location Name"),

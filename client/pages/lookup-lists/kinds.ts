@@ -24,16 +24,12 @@ export interface Label extends Pick<Entry, "categoryType" | "gradeIds" | "isClos
   name: string;
 }
 
-/** How the five pages that keep these lists differ. */
+/** How the five pages with these lists differ. */
 export interface Page {
   /** The page `administration`: one name for all languages, and analytics. The others edit a text per language. */
   isMain?: boolean;
   /** Which lists can be imported, with the name of each template. */
   templates?: Partial<Record<Kind, string>>;
-  /** The single-list pages leave `clientId` out of an activation and an order. */
-  omitsClient?: boolean;
-  /** An order number 0 is shown, not taken for none. */
-  showsZero?: boolean;
   texts?: Partial<ListTexts>;
 }
 

@@ -8,8 +8,6 @@ openInnerPage(
     <TranslatedList
       kind="action"
       page={{
-        omitsClient: true,
-        showsZero: true,
         texts: {
           editTitle: textUnlessEnglish("lblActionName", "Edit Action"),
           editName: textUnlessEnglish("lblActionName", "Action Name"),

@@ -62,7 +62,7 @@ export interface Draft extends Pick<Entry, "id" | "gradeIds" | "categoryType" | 
   renamedReports: number;
 }
 
-/** A name is kept once for all reports, so an old one says something else after a rename. */
+/** A name is stored once for all reports, so an old one says something else after a rename. */
 const renameHint = (count: number) =>
   text(
     "lookup_renames",
@@ -127,12 +127,10 @@ export function saveEntry(
   }
 }
 
-export const clientOf = (page: Page) => (page.omitsClient ? undefined : contextWithLanguage().clientId);
-
 /** Asks, and gives an entry the other state. */
 export function switchEntry(kind: Kind, page: Page, { id, active: present }: Entry) {
   const active = present === "Y" ? "N" : "Y";
-  const clientId = clientOf(page);
+  const { clientId } = contextWithLanguage();
   const texts = textsOf(kind, page);
   const [message, done] =
     active === "Y" ? [texts.askActivate, texts.activated] : [texts.askDeactivate, texts.deactivated];

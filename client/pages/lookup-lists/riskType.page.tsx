@@ -34,7 +34,6 @@ function RiskTypes() {
       questions={questions}
       query={list}
       rows={(answer) => answer.riskTypes}
-      keepsSavedName
       onSave={({ id, name }, ask) =>
         save(root, "saveRiskType", { userId, clientId, riskType: { id, name, active: "Y" } }, { ask })
       }

@@ -13,7 +13,6 @@ import { EntryName } from "./entry-name";
 import { type Entry, kinds, type Page } from "./kinds";
 import classes from "./lookup-lists.module.css";
 import { notifyIn, showNotice } from "./messages";
-import { clientOf } from "./requests";
 import { textsOf } from "./texts";
 
 interface Props {
@@ -53,7 +52,7 @@ function saveSequence(page: Page, clientLabel: string, onAnswer: () => void) {
   return save(
     "restVoxtrelWsUrl",
     "saveOrUpdateReportActionSequence",
-    { clientLabel, clientId: clientOf(page) },
+    { clientLabel, clientId: requestContext().clientId },
     {
       ask: {
         ...question,
@@ -72,8 +71,9 @@ function saveSequence(page: Page, clientLabel: string, onAnswer: () => void) {
 }
 
 function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
-  const shown = ({ seqId }: Entry) => String((page.showsZero ? seqId : seqId || null) ?? "");
-  const form = useForm({ initialValues: Object.fromEntries(actions.map((row) => [row.id, shown(row)])) });
+  const form = useForm({
+    initialValues: Object.fromEntries(actions.map(({ id, seqId }) => [id, String(seqId ?? "")])),
+  });
   const boxOf = (id: number) => ({ id, typed: form.values[id] ?? "" });
   const boxes = actions.map(({ id }) => boxOf(id));
   // The warning moves the focus itself: without this, two equal boxes would raise it for ever.

@@ -37,7 +37,6 @@ interface Props<Data> {
   rows(data: Data): Row[];
   /** With a catalogue, every entry has one of its actions. */
   catalogue?: Query<{ resolutionAction: { actionId: number; actionName: string }[] }>;
-  keepsSavedName?: boolean;
   /** These two give the answer of a success. */
   onSave(values: Values, ask: Question): Promise<unknown>;
   onToggle(row: Row, ask: Question): Promise<unknown>;
@@ -68,24 +67,24 @@ function useEntryForm<Data>(props: Props<Data>) {
   };
   const store = async ({ id, name, actionId, loaded }: Values) => {
     const ask = question(id ? "update" : "insert", name);
-    if (await props.onSave({ id, name, actionId: actionOf(actionId), loaded }, ask))
-      form.setValues({ id: 0, name: props.keepsSavedName ? name : "" });
+    if (await props.onSave({ id, name, actionId: actionOf(actionId), loaded }, ask)) clear();
   };
-  const leaveEdit = () => form.setFieldValue("id", 0);
-  const toggle = async (row: Row) =>
-    (await props.onToggle(row, question(row.active === "Y" ? "deactivate" : "activate", row.name))) &&
-    leaveEdit();
+  const toggle = async (row: Row) => {
+    const ask = question(row.active === "Y" ? "deactivate" : "activate", row.name);
+    // A save makes its entry active, and would undo this.
+    if ((await props.onToggle(row, ask)) && row.id === form.getValues().id) clear();
+  };
   const chosenAction = actionOf(form.values.actionId);
-  return { form, actions, chosenAction, clear, edit, store, leaveEdit, toggle };
+  return { form, actions, chosenAction, clear, edit, store, toggle };
 }
 
 /** A list whose entries have one name in one language, with its form beside it. */
 export function SingleNameList<Data>(props: Props<Data>) {
   const { ids, texts, catalogue } = props;
-  const { form, actions, chosenAction, clear, edit, store, leaveEdit, toggle } = useEntryForm(props);
+  const { form, actions, chosenAction, clear, edit, store, toggle } = useEntryForm(props);
   return (
     <ListPage title={texts.title} breadcrumb={["Orvix", texts.crumb ?? texts.title]} split>
-      <Entries {...props} current={form.values.id} {...{ edit, toggle }} onReload={leaveEdit} />
+      <Entries {...props} current={form.values.id} {...{ edit, toggle }} />
       <Panel title={texts.form}>
         <RecordForm form={form} onSave={store} onCancel={clear} faultInDialog>
           <TextInput id={ids.name} label={texts.name} required {...form.getInputProps("name")} />
@@ -117,28 +116,10 @@ interface EntriesProps<Data> extends Props<Data> {
   current: number;
   edit(values: Values): void;
   toggle(row: Row): void;
-  onReload(): void;
 }
 
-function Entries<Data>({
-  ids,
-  texts,
-  query,
-  rows,
-  catalogue,
-  current,
-  edit,
-  toggle,
-  onReload,
-}: EntriesProps<Data>) {
-  const inactive = useInactiveFilter({
-    id: ids.showInactive,
-    label: texts.showInactive,
-    onChange() {
-      query.reload();
-      onReload();
-    },
-  });
+function Entries<Data>({ ids, texts, query, rows, catalogue, current, edit, toggle }: EntriesProps<Data>) {
+  const inactive = useInactiveFilter({ id: ids.showInactive, label: texts.showInactive });
   const columns: Column<Row>[] = [
     { header: text("default_name", "Name"), value: (row) => row.name },
     ...(catalogue

@@ -16,7 +16,7 @@ const EntryForm = onDemand(async () => (await import("./entry-form")).EntryForm)
 /** What every page does with the list in view: its rows, the column of row actions, and the add and edit dialogs. */
 export function useListScreen(kind: Kind, page: Page) {
   const entries = useEntries(kind, page);
-  const shared = { kind, page, languages: useLanguages(), userTypes: useUserTypes(kind, page) };
+  const shared = { kind, page, languages: useLanguages(), userTypes: useUserTypes(kind) };
   const [isAdding, setAdding] = useState(false);
   const [editing, setEditing] = useState<Pick<FormProps, "labels" | "pastReports"> & { entry: Entry }>();
   const edit = async (entry: Entry) => {

@@ -1,22 +1,17 @@
-import { useEffect } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { asOperation, timedOut } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
-import { dialogBoxErrorDisplayLoginCommon } from "../../common/screen/dialogs";
 import { contextWithLanguage } from "../../common/signed-in/user";
-import { session } from "../../common/stores";
 import type { Entry, Kind, Page } from "./kinds";
 import { showError, trackIn } from "./messages";
 
 const root = "restVoxtrelWsUrl";
 
-/** The drop-downs of the dialogs have no place of their own for a refusal. */
-function showRefusal(answer?: Envelope) {
-  if (answer && ![100, 200, 401].includes(Number(answer.responseCode)))
-    void showError(answer.responseMessage);
+/** The drop-downs of the dialogs have no place of their own for a fault. */
+function showFault(answer?: Envelope) {
+  if (!answer) void showError(timedOut);
+  else if (![100, 200, 401].includes(Number(answer.responseCode))) void showError(answer.responseMessage);
 }
-
-const leaveWithout = (answer?: Envelope) => answer || dialogBoxErrorDisplayLoginCommon(timedOut, "leave");
 
 const withRows = <Data>(query: Query<Data>, rows: (data: Data) => Entry[]): Query<Entry[]> => ({
   ...query,
@@ -29,12 +24,7 @@ export function useEntries(kind: Kind, page: Page): Query<Entry[]> {
   const body = (wanted: Kind) => (kind === wanted ? { clientId, languageId } : undefined);
   const onSettled = trackIn(page, kind, "Load");
   const named = (operation: string) => ({ onSettled, ...asOperation(operation) });
-  const categories = useService(root, "loadAdminCategoryList", body("category"), {
-    onSettled(answer?: Envelope) {
-      onSettled(answer);
-      leaveWithout(answer);
-    },
-  });
+  const categories = useService(root, "loadAdminCategoryList", body("category"), { onSettled });
   const locations = useService(
     root,
     "loadAdminIncidentLocationList",
@@ -58,25 +48,14 @@ export function useEntries(kind: Kind, page: Page): Query<Entry[]> {
   }[kind];
 }
 
-export function useLanguages() {
-  const onSettled = (answer?: Envelope) => (answer ? showRefusal(answer) : showError(timedOut));
-  return (
-    useService("restAdminWsUrl", "languageForVoxtrel", {}, { anonymous: true, onSettled }).data
-      ?.languageList ?? []
-  );
-}
+export const useLanguages = () =>
+  useService("restAdminWsUrl", "languageForVoxtrel", {}, { anonymous: true, onSettled: showFault }).data
+    ?.languageList ?? [];
 
-export function useUserTypes(kind: Kind, page: Page) {
-  const context = contextWithLanguage();
-  const body = kind === "category" ? { ...context, languageId: ` ${context.languageId}` } : undefined;
-  const onSettled = (answer?: Envelope) => (answer ? showRefusal(answer) : leaveWithout());
-  const userTypes = useService("restConfigurationWsUrl", "getGrade", body, { onSettled }).data?.poiLists;
-  useEffect(() => {
-    if (page.isMain && userTypes)
-      session.write(
-        "arrUserType",
-        userTypes.map(({ key, value }) => ({ [key]: value })),
-      );
-  }, [page.isMain, userTypes]);
-  return userTypes ?? [];
+export function useUserTypes(kind: Kind) {
+  const { clientId, languageId } = contextWithLanguage();
+  const body = kind === "category" ? { clientId, languageId } : undefined;
+  return (
+    useService("restConfigurationWsUrl", "getGrade", body, { onSettled: showFault }).data?.poiLists ?? []
+  );
 }

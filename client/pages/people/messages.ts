@@ -12,8 +12,9 @@ export const administration = "restAdminWsUrl";
 export const showError = (message: string, hint?: string) =>
   showDialog({ id: "account-modal-error", message, hint, mark: "alert" });
 
-export const showNotice = (message: string, mark: "done" | "alert" = "done", closeAfter = 2000) =>
-  showDialog({ id: "account-modal", message, mark, closeAfter });
+/** A success. It closes by itself, unless there is more to read. */
+export const showNotice = (message: string, hint?: string) =>
+  showDialog({ id: "account-modal", message, hint, mark: "done", closeAfter: hint ? undefined : 2000 });
 
 /** Says when the last mail goes out, where some have to wait. */
 export function mailsWait(days = 0) {
@@ -25,19 +26,12 @@ export function mailsWait(days = 0) {
   );
 }
 
-/** A success with something to read, which stays until it is closed. */
-export const showDone = (message: string, hint: string) =>
-  showDialog({ id: "account-modal", message, hint, mark: "done" });
-
-/** The options of a save. What is said about the codes in `notices` closes by itself; the rest waits to be read. */
-export const saveOptions = (operation: string, texts: AnswerTexts = {}, notices = [100]) => ({
+export const saveOptions = (operation: string, texts: AnswerTexts = {}) => ({
   ...asOperation(operation, texts),
-  notify(message: string, answer?: Envelope & { daysToWait?: number }) {
-    if (!answer || !notices.includes(answer.responseCode)) return showError(message);
-    const hint = mailsWait(answer.daysToWait);
-    if (hint) return showDone(message, hint);
-    return showNotice(message, [0, 100].includes(answer.responseCode) ? "done" : "alert");
-  },
+  notify: (message: string, answer?: Envelope & { daysToWait?: number }) =>
+    answer && [0, 100].includes(answer.responseCode)
+      ? showNotice(message, mailsWait(answer.daysToWait))
+      : showError(message),
 });
 
 /** Only managers are administrators: the question names those whom this user type would demote. */

@@ -15,8 +15,7 @@ test.each<[Partial<PersonValues>, faults: string[]]>([
   [{ cellPhone: "+49 170 1234567", email: " a+b@c.technology " }, []],
   [{ reportTo: [], grade: "3", loginTypeId: "3" }, []],
   [{ firstName: "", lastName: "12", cellPhone: "12" }, ["firstName", "lastName", "cellPhone"]],
-  [{ dob: "1990-01-31", loginTypeId: "2" }, ["dob", "loginTypeId"]],
-  [{ dob: "01/31/2999", classId: "0" }, ["dob", "classId"]],
+  [{ loginTypeId: "2", classId: "0" }, ["classId", "loginTypeId"]],
   [{ reportTo: [], email: "a b@c.example" }, ["reportTo", "email"]],
 ])("%o has the faults %o", (change, faults) => {
   const values = { ...sound, ...change };

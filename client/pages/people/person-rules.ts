@@ -1,7 +1,7 @@
 import { isPersonName, isPhoneNumber } from "../../../contract/contact-rules";
 import type { PersonRecord } from "../../../contract/people";
 import { text } from "../../common/texts/labels";
-import { IsNumber, IsValidDate, IsValidEmail } from "../../common/typed/validators";
+import { IsValidEmail } from "../../common/typed/validators";
 import { managerType, typeOf } from "./captions";
 
 export const blankPerson = {
@@ -17,8 +17,6 @@ export const blankPerson = {
   active: "Y" as "Y" | "N",
   reportTo: [] as string[],
   isAdmin: false,
-  dob: "",
-  age: "",
 };
 export type PersonValues = typeof blankPerson;
 
@@ -39,7 +37,6 @@ function rulesOf(values: PersonValues, loaded?: PersonValues): Rules {
   const typed = (field: "firstName" | "lastName" | "email" | "cellPhone") => values[field].trim();
   /** Whoever joins by a code or founds the organisation is not asked for everything. */
   const mayStayEmpty = (field: "gender" | "classId", empty: string) => loaded?.[field] === empty;
-  const [dob, age] = [values.dob.trim(), values.age.trim()];
   return {
     firstName: !typed("firstName")
       ? text("default_validfirstname", "Please enter first name.")
@@ -47,11 +44,6 @@ function rulesOf(values: PersonValues, loaded?: PersonValues): Rules {
     lastName: !typed("lastName")
       ? text("default_validlastname", "Please enter last name.")
       : !isPersonName(typed("lastName")) && text("validateTextLastName", "Please enter valid last name"),
-    dob:
-      dob && !IsValidDate(dob)
-        ? text("default_validdob", "Please Enter Valid Date.")
-        : new Date(dob) > new Date() &&
-          text("default_validdobrange", "Date of birth should not greater than current date"),
     gender:
       !mayStayEmpty("gender", "") && !values.gender && text("people_genderMissing", "Please select gender "),
     // An imported number of another form must not keep its owner from being edited.
@@ -60,7 +52,6 @@ function rulesOf(values: PersonValues, loaded?: PersonValues): Rules {
       typed("cellPhone") !== loaded?.cellPhone &&
       !isPhoneNumber(typed("cellPhone")) &&
       text("signUp_mobileInvalid", "Please enter valid mobile number."),
-    age: age && !IsNumber(age) && text("default_blankvalidage", "Please enter valid age"),
     grade: values.grade === "0" && text("userGradeSelection", "Please select user Type."),
     classId:
       !mayStayEmpty("classId", "0") &&

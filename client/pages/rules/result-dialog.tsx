@@ -15,29 +15,23 @@ export interface ViewedRule {
   ruleId: number;
   dataSource: string;
   targetDataSource: string;
-  resultOutputFields: string;
   hasUnsavedChanges?: boolean;
 }
 
-function requestFor({ dataSource, targetDataSource, resultOutputFields }: ViewedRule) {
+function requestFor({ dataSource, targetDataSource }: ViewedRule) {
   const { clientId, projectId } = contextAsNumbers();
+  const allColumns = "-1";
   return {
-    place: { clientId, projectId },
-    columns: { resultOutputColumns: resultOutputFields, dataSource: `${dataSource},${targetDataSource}` },
+    ...{ clientId, projectId, resultOutputColumns: allColumns },
+    dataSource: `${dataSource},${targetDataSource}`,
   };
 }
 
-function statisticsRequest(rule: ViewedRule) {
-  const { place, columns } = requestFor(rule);
-  return { ...place, ...columns, ruleIds: String(rule.ruleId) };
-}
-
 async function exportRule(rule: ViewedRule) {
-  const { place, columns } = requestFor(rule);
   const answer = await save(
     root,
     "downloadRuleReport",
-    { ...place, id: rule.ruleId, fileName: "RuleData.csv", ...columns },
+    { ...requestFor(rule), id: rule.ruleId, fileName: "RuleData.csv" },
     { texts: { failure: operationFailed("downloadFile"), refused: "File Not Found." }, reload: false },
   );
   if (answer) downloadFile(answer.fileUrl);
@@ -48,7 +42,7 @@ export function ResultDialog({ rule, onClose }: { rule: ViewedRule | undefined; 
   const statistics = useService(
     root,
     "loadRuleDataExportDetails",
-    rule && statisticsRequest(rule),
+    rule && { ...requestFor(rule), ruleIds: String(rule.ruleId) },
     asOperation("getViewResultData"),
   );
   const onExport = () => {

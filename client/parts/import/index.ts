@@ -1,3 +1,3 @@
-export { EmailChips, type Emails, noEmails } from "./email-chips";
-export { saveTemplate, type Template, TemplateDialog } from "./template-dialog";
-export { confirmUpload, WorkbookField, workbookBody, workbookFault } from "./workbook-field";
+export { ImportForm } from "./import-form";
+export { type Template, TemplateDialog } from "./template-dialog";
+export { WorkbookField, workbookBody } from "./workbook-field";

@@ -17,7 +17,7 @@ export interface Template {
 const spreadsheetType = "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet";
 
 /** A browser gets the name without its ending and adds that of the type; a phone's file system does not. */
-export async function saveTemplate({ fileName, fileContent }: Template) {
+async function saveTemplate({ fileName, fileContent }: Template) {
   const base64 = fileContent.replace(/\s/g, "");
   if (phone().platform !== "web") return saveToDownloads(fileName, base64);
   const bytes = Uint8Array.from(atob(base64), (sign) => sign.charCodeAt(0));

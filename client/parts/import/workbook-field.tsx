@@ -1,5 +1,4 @@
 import { IconFileSpreadsheet, IconUpload } from "@tabler/icons-react";
-import { confirmation, showDialog } from "../../common/screen/dialogs";
 import { text } from "../../common/texts/labels";
 import { asBase64 } from "../encode-attachment";
 import classes from "./import.module.css";
@@ -43,17 +42,6 @@ export function workbookFault(file: File | undefined): string | undefined {
   if (!file) return text("import_noFile", "Please Upload a File.");
   if (!file.type.includes("application")) return text("import_excelOnly", "Please Upload Excel File Only.");
   return /xls/i.test(file.name) ? undefined : text("import_excelNeeded", "Please Upload a Excel File.");
-}
-
-/** No clears the form by `reset`. Escape or a click beside the question keeps what was chosen. */
-export async function confirmUpload(reset: () => void, hint?: string): Promise<boolean> {
-  const answer = await showDialog({
-    ...confirmation(text("import_ask", "Do you want to upload the selected file?")),
-    hint,
-    buttons: { no: text("default_no", "No"), yes: text("default_yes", "Yes") },
-  });
-  if (answer === "no") reset();
-  return answer === "yes";
 }
 
 /** The first two fields of an import request. The file is read now, so that name and content belong together. */

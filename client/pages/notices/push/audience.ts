@@ -24,7 +24,6 @@ const genders = (): Option[] => [
 
 function useLists() {
   const { projectId, userId, clientId, languageId } = contextWithLanguage();
-  const language = { languageId: ` ${languageId}` };
   const name = "loadVoxtrelSchoolList";
   const schools = useService(
     "restVoxtrelWorkListWsUrl",
@@ -32,8 +31,8 @@ function useLists() {
     { projectId, userId, clientId },
     asOperation(name),
   );
-  const classes = useService(root, "getClass", { clientId, ...language }, { empty: [200] });
-  const grades = useService(root, "getGrade", { clientId, userId, projectId, ...language });
+  const classes = useService(root, "getClass", { clientId, languageId }, { empty: [200] });
+  const grades = useService(root, "getGrade", { clientId, languageId });
 
   return {
     companies: projectOptions(schools.data?.schoolList),

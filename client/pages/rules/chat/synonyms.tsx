@@ -1,8 +1,9 @@
 import { TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
 import { useState } from "react";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { confirm, confirmation, onShowMsgDialog } from "../../../common/screen/dialogs";
+import { confirmation } from "../../../common/screen/dialogs";
 import { contextAsTexts } from "../../../common/signed-in/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { RecordForm } from "../../../parts/form/record-form";
@@ -10,16 +11,7 @@ import { DataGrid, rowActions } from "../../../parts/grid";
 import { Note } from "../../../parts/note";
 import { chatRoot, isActive, type RowOf, statusVerb } from "../common";
 import classes from "../rules.module.css";
-import {
-  digitOf,
-  gridTexts,
-  type Kind,
-  listContext,
-  statusTexts,
-  type Term,
-  texts,
-  useWordForm,
-} from "./words";
+import { digitOf, gridTexts, type Kind, listContext, statusTexts, type Term, texts } from "./words";
 
 type Synonym = RowOf<typeof chatRoot, "loadSynonyms", "synonyms">;
 const blank = { synonymId: 0, synonymName: "" };
@@ -27,49 +19,50 @@ const blank = { synonymId: 0, synonymName: "" };
 function setActiveSynonymDetail(synonym: Synonym) {
   const message = `Do you want to ${statusVerb(synonym)} Synonym ${synonym.synonymName}`;
   const body = { synonymId: String(synonym.synonymId), active: synonym.active };
-  const options = { ask: confirmation(message, "inactivateSynonym"), texts: statusTexts, reload: false };
-  return save(chatRoot, "inActivateSynonym", body, options);
+  const ask = confirmation(message, "inactivateSynonym");
+  return save(chatRoot, "inActivateSynonym", body, { ask, texts: statusTexts });
 }
 
-function EntryLine({ synonym, onSave }: { synonym: typeof blank; onSave(values: typeof blank): unknown }) {
-  const form = useWordForm(synonym, "txtSynonyms");
+function insertSynonyms({ synonymId, synonymName }: typeof blank, { term, kind }: Props) {
+  const verb = synonymId ? "update the selected Synonyms" : "add new Synonyms to";
+  const body = {
+    synonymId: String(synonymId),
+    ...contextAsTexts(),
+    synonymName,
+    subjectActionId: String(term.subjectActionId),
+    parentSynonym: digitOf(kind),
+  } as const;
+  const ask = confirmation(`Do you want to ${verb} ${synonymName} ?`, "ConfirmSynonym");
+  return save(chatRoot, "saveOrUpdateSynonyms", body, { ask, texts });
+}
+
+function EntryLine({ synonym, ...props }: Props & { synonym: typeof blank }) {
+  const form = useForm({ initialValues: synonym });
   return (
     <div className={classes.entryLine}>
-      <RecordForm form={form} onSave={onSave}>
-        <TextInput id="txtSynonyms" label="Synonym" {...form.getInputProps("synonymName")} />
+      <RecordForm
+        form={form}
+        onSave={async (values) => (await insertSynonyms(values, props)) && props.onClose()}
+      >
+        <TextInput id="txtSynonyms" label="Synonym" autoFocus {...form.getInputProps("synonymName")} />
       </RecordForm>
     </div>
   );
 }
 
-export function Synonyms({ term, kind, onClose }: { term: Term; kind: Kind; onClose(): void }) {
+interface Props {
+  term: Term;
+  kind: Kind;
+  onClose(): void;
+}
+
+export function Synonyms(props: Props) {
+  const { term, onClose } = props;
   const subjectActionId = String(term.subjectActionId);
   const list = useService(chatRoot, "loadSynonyms", { subjectActionId, ...listContext() }, { texts });
   const [edited, setEdited] = useState<typeof blank>();
-  const [isOpen, setOpen] = useState(true);
-  const insertSynonyms = async ({ synonymId, synonymName }: typeof blank) => {
-    setOpen(false);
-    const verb = synonymId ? "update the selected Synonyms" : "add new Synonyms to";
-    if (!(await confirm(confirmation(`Do you want to ${verb} ${synonymName} ?`, "ConfirmSynonym"))))
-      return onClose();
-    const reopenAfter = async (refusal: string) => {
-      await onShowMsgDialog(refusal);
-      setEdited({ synonymId, synonymName });
-      setOpen(true);
-    };
-    const body = {
-      synonymId: String(synonymId),
-      ...contextAsTexts(),
-      synonymName,
-      subjectActionId,
-      parentSynonym: digitOf(kind),
-    } as const;
-
-    if (await save(chatRoot, "saveOrUpdateSynonyms", body, { texts, notify: reopenAfter, reload: false }))
-      onClose();
-  };
   return (
-    <DialogFrame id="maximiseModal" title="Synonyms List" opened={isOpen} onClose={onClose}>
+    <DialogFrame id="maximiseModal" title="Synonyms List" opened onClose={onClose}>
       <Note>{term.subjectActionName}</Note>
       <DataGrid
         id="dvPopupRegion"
@@ -80,21 +73,18 @@ export function Synonyms({ term, kind, onClose }: { term: Term; kind: Kind; onCl
         current={edited?.synonymId}
         pageSize={6}
         texts={gridTexts}
-        add={{ label: "Add New Synonyms", onClick: () => setEdited({ ...blank }) }}
+        add={{ label: "Add New Synonyms", onClick: () => setEdited(blank) }}
         columns={[
           { header: "Synonyms", value: (synonym) => synonym.synonymName },
           rowActions<Synonym>({
             name: (synonym) => synonym.synonymName,
-            edit: (synonym) => setEdited({ ...synonym }),
+            edit: setEdited,
             editLabel: "Edit Synonyms",
-            toggle: {
-              isActive,
-              onClick: async (row) => (await setActiveSynonymDetail(row)) && list.reload(),
-            },
+            toggle: { isActive, onClick: setActiveSynonymDetail },
           }),
         ]}
       />
-      {edited && <EntryLine synonym={edited} onSave={insertSynonyms} />}
+      {edited && <EntryLine key={edited.synonymId} {...props} synonym={edited} />}
     </DialogFrame>
   );
 }

@@ -1,8 +1,9 @@
 import { TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
 import { IconListDetails } from "@tabler/icons-react";
 import { useState } from "react";
 import { save } from "../../../common/request/save";
-import { confirmation, onShowMsgDialog } from "../../../common/screen/dialogs";
+import { confirmation } from "../../../common/screen/dialogs";
 import { contextAsTexts } from "../../../common/signed-in/user";
 import { RecordForm } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
@@ -20,12 +21,11 @@ import {
   type Term,
   texts,
   useTerms,
-  useWordForm,
 } from "./words";
 
 const blank = { subjectActionId: 0, subjectActionName: "" };
 
-function saveTerm({ subjectActionId, subjectActionName }: typeof blank, kind: Kind, category: Category) {
+function saveTerm({ subjectActionId, subjectActionName }: typeof blank, { kind, category }: Props) {
   const message = subjectActionId
     ? `Do you want to update the selected action ${category.categoryName} ?`
     : `Do you want to add new action to ${category.categoryName} ?`;
@@ -37,38 +37,31 @@ function saveTerm({ subjectActionId, subjectActionName }: typeof blank, kind: Ki
     isSubject: digitOf(kind),
   } as const;
   const ask = confirmation(message, "ConfirmSubjectAction");
-  return save(chatRoot, "saveOrUpdateSubjectAction", body, { ask, texts, reload: false });
+  return save(chatRoot, "saveOrUpdateSubjectAction", body, { ask, texts });
 }
 
 function statusChangeForSubjectAction(term: Term) {
   const message = `Do you want to ${statusVerb(term)} Subject Action ${term.subjectActionName}`;
   const body = { subjectActionId: String(term.subjectActionId), active: term.active };
   const ask = confirmation(message, "inactivateSubjectAction");
-  return save(chatRoot, "inActivateSubjectAction", body, { ask, texts: statusTexts, reload: false });
+  return save(chatRoot, "inActivateSubjectAction", body, { ask, texts: statusTexts });
 }
 
-interface FormProps {
-  term: typeof blank;
-  kind: Kind;
-  /** The category that is in the category form, which is where the term is saved. */
-  current: Category | undefined;
-  onSaved(category: Category): void;
-  onCancel(): void;
-}
-
-function TermForm({ term, kind, current, onSaved, onCancel }: FormProps) {
-  const form = useWordForm(term, "txtSubjectActionName");
-  const onAddToCategory = async (values: typeof blank) => {
-    if (!current) await onShowMsgDialog("Please choose a category first.");
-    else if (await saveTerm(values, kind, current)) onSaved(current);
-  };
+function TermForm({ term, onClose, ...props }: Props & { term: typeof blank; onClose(): void }) {
+  const form = useForm({ initialValues: term });
   return (
-    <Panel title={kind} actions={<Note>{current?.categoryName}</Note>}>
-      <RecordForm form={form} onSave={onAddToCategory} onCancel={onCancel} saveLabel="Add">
+    <Panel title={props.kind} actions={<Note>{props.category.categoryName}</Note>}>
+      <RecordForm
+        form={form}
+        onSave={async (values) => (await saveTerm(values, props)) && onClose()}
+        onCancel={onClose}
+        saveLabel="Add"
+      >
         <TextInput
           id="txtSubjectActionName"
           label="Type Name"
           required
+          autoFocus
           {...form.getInputProps("subjectActionName")}
         />
       </RecordForm>
@@ -76,62 +69,51 @@ function TermForm({ term, kind, current, onSaved, onCancel }: FormProps) {
   );
 }
 
-interface Props extends Pick<FormProps, "kind" | "current" | "onSaved"> {
-  /** Whose terms are listed. */
+interface Props {
   category: Category;
-  /** Makes that category the current one. */
-  onChoose(): void;
+  kind: Kind;
 }
 
 /** The subjects or the actions of a category, with their form and their synonyms. */
-export function Terms({ category, kind, current, onChoose, onSaved }: Props) {
-  const list = useTerms(category.id, kind);
+export function Terms({ category, kind }: Props) {
   const [edited, setEdited] = useState<typeof blank>();
   const [opened, setOpened] = useState<Term>();
-  const choosing = (set: (term: Term) => void) => (term: Term) => {
-    onChoose();
-    set({ ...term });
-  };
-  const reload = () => {
-    setEdited(undefined);
-    list.reload();
-  };
   const actions = rowActions<Term>({
     name: (term) => term.subjectActionName,
-    edit: choosing(setEdited),
+    edit: setEdited,
     editLabel: `Edit ${kind}`,
     more: (term) => (
       <IconButton
         icon={IconListDetails}
         label="View and Add Synonyms"
         subject={term.subjectActionName}
-        onClick={() => choosing(setOpened)(term)}
+        onClick={() => setOpened(term)}
       />
     ),
-    toggle: { isActive, onClick: async (term) => (await statusChangeForSubjectAction(term)) && reload() },
+    toggle: { isActive, onClick: statusChangeForSubjectAction },
   });
   return (
     <>
       <Panel id="divSubjectActionGridData" title={kind} actions={<Note>{category.categoryName}</Note>}>
         <DataGrid
           label={`${kind}s`}
-          query={list}
+          query={useTerms(category.id, kind)}
           rows={(answer) => answer.subjectActions}
           rowKey={(term) => term.subjectActionId}
           current={edited?.subjectActionId}
           pageSize={6}
           texts={gridTexts}
-          add={{ label: `Add New ${kind}`, onClick: () => setEdited({ ...blank }) }}
+          add={{ label: `Add New ${kind}`, onClick: () => setEdited(blank) }}
           columns={[{ header: `${kind}s`, value: (term) => term.subjectActionName }, actions]}
         />
         {opened && <Synonyms term={opened} kind={kind} onClose={() => setOpened(undefined)} />}
       </Panel>
       {edited && (
         <TermForm
-          {...{ kind, current }}
+          key={edited.subjectActionId}
+          {...{ category, kind }}
           term={edited}
-          onSaved={(savedIn) => (savedIn.id === category.id ? reload() : onSaved(savedIn))}
-          onCancel={() => setEdited(undefined)}
+          onClose={() => setEdited(undefined)}
         />
       )}
     </>

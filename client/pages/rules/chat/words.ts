@@ -1,9 +1,6 @@
-import { useForm } from "@mantine/form";
-import { useEffect } from "react";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { contextAsTexts, requestContext } from "../../../common/signed-in/user";
-import { focusField } from "../../../parts/form/record-form";
 import { chatRoot, type RowOf } from "../common";
 
 export type Kind = "Subject" | "Action";
@@ -29,14 +26,3 @@ export const useTerms = (categoryId: number, flag: Kind) =>
     { categoryId: String(categoryId), ...listContext(), flag },
     { texts },
   );
-
-/** The form of one word. Each new `word` object, also an equal one, refills it and focuses its box. */
-export function useWordForm<Word extends Record<string, unknown>>(word: Word, boxId: string) {
-  const form = useForm({ initialValues: word });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the form is a new object with each render.
-  useEffect(() => {
-    form.setValues(word);
-    focusField(boxId);
-  }, [word]);
-  return form;
-}

@@ -1,0 +1,141 @@
+import { Button, NativeSelect, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useEffect } from "react";
+import type { PersonRecord } from "../../../../contract/people";
+import { save } from "../../../common/request/save";
+import type { Option } from "../../../parts/form/options";
+import { labelOf, withPlaceholder } from "../../../parts/form/options";
+import { focusField, RecordForm } from "../../../parts/form/record-form";
+import { Panel } from "../../../parts/list-page";
+import { QueryError } from "../../../parts/not-loaded";
+import { genderOptions, statusOptions } from "../captions";
+import { administration, configuration, saveOptions, showError, updateQuestion } from "../messages";
+import classes from "../people.module.css";
+import { lockedAddress, ReportToField } from "../person-fields";
+import { sentFields } from "../person-requests";
+import { valuesOf } from "../person-rules";
+import { listsFor, type PickLists } from "../pick-lists";
+
+/** A record, and the client, project and account under which it was found. */
+export interface Member {
+  record: PersonRecord;
+  scope: { clientId: string; userId: string; projectId: string };
+}
+
+const valuesOfMember = (record: PersonRecord) => ({
+  ...valuesOf(record),
+  middleName: record.middleName,
+  signInName: record.signInName,
+});
+type Values = ReturnType<typeof valuesOfMember>;
+
+/** This form has a middle name, and neither an address nor the administrator's flag. */
+function memberFields(values: Values) {
+  const { address1, isAdmin, ...fields } = sentFields(values);
+  return { ...fields, middleName: values.middleName };
+}
+
+function saveEditRecord({ record, scope }: Member, values: Values) {
+  const loaded = memberFields(valuesOfMember(record));
+  const poi = { ...memberFields(values), loaded, poiId: String(record.poiId) };
+  const texts = { 100: "Information Updated Successfully", 200: "Email Id already exists" };
+  const ask = updateQuestion([record], values.grade, "Do you want to update  user ?");
+  return save(configuration, "savePoi", { ...scope, poi }, { ...saveOptions("saveEditRecord", texts), ask });
+}
+
+function validateUser(loginName: string) {
+  const texts = { 0: "User Name is Available", [-1]: "User is Already Used" };
+  return save(
+    administration,
+    "validateLoginName",
+    { loginName },
+    {
+      ...saveOptions("getUser Not Exist", texts),
+      isSuccess: ({ responseCode }) => responseCode === 0,
+      reload: false,
+    },
+  );
+}
+
+const notNull = (name: string) => (value: string) => (value ? null : `${name} Not Null`);
+
+interface Props {
+  member: Member;
+  lists: PickLists;
+  projects: Option[];
+  onClose(): void;
+}
+
+export function MemberForm({ member, lists: offered, projects, onClose }: Props) {
+  const lists = listsFor(offered, member.record);
+  const form = useForm({
+    initialValues: valuesOfMember(member.record),
+    validate: {
+      firstName: notNull("First Name"),
+      lastName: notNull("Last Name"),
+      email: notNull("Email Id"),
+    },
+  });
+  form.watch("grade", ({ value }) => {
+    if (labelOf(lists.grades, value)) form.setFieldValue("loginTypeId", value);
+  });
+  useEffect(() => focusField("memberFirstName"), []);
+  const field = (label: string, name: keyof Values) => ({ label, ...form.getInputProps(name) });
+  return (
+    <Panel title={member.record.userName}>
+      <QueryError of={lists.failed} />
+      <RecordForm
+        form={form}
+        columns
+        saveLabel="Update"
+        cancelLabel="Cancel"
+        faultInDialog={showError}
+        onSave={async (values) => {
+          if (await saveEditRecord(member, values)) onClose();
+        }}
+        onCancel={onClose}
+      >
+        <NativeSelect label="School" data={projects} defaultValue={member.scope.projectId} disabled />
+        <TextInput id="memberFirstName" required {...field("First Name", "firstName")} />
+        <TextInput {...field("Middel Name", "middleName")} />
+        <TextInput required {...field("Last Name", "lastName")} />
+        <TextInput
+          required
+          inputMode="email"
+          {...field("Email", "email")}
+          {...(member.record.passwordChangedStatus === "N" && lockedAddress())}
+        />
+        <div className={classes.withButton}>
+          <TextInput
+            required
+            placeholder="Login Name"
+            description="Only checked here: a login name never changes."
+            inputWrapperOrder={["label", "input", "description"]}
+            {...field("Login Name", "signInName")}
+          />
+          <Button variant="light" onClick={() => validateUser(form.values.signInName)}>
+            Valid
+          </Button>
+        </div>
+        <TextInput inputMode="tel" {...field("Cell Phone", "cellPhone")} />
+        <NativeSelect
+          data={form.values.gender ? genderOptions() : withPlaceholder("", genderOptions(), "")}
+          {...field("Gender", "gender")}
+        />
+        <NativeSelect
+          required
+          data={withPlaceholder("Select", lists.grades, "0")}
+          {...field("Grade", "grade")}
+        />
+        <NativeSelect
+          required
+          data={withPlaceholder("--Please select--", lists.classes, "0")}
+          {...field("Class", "classId")}
+        />
+        <ReportToField disabled data={lists.superiors} {...field("Report To", "reportTo")} />
+        <NativeSelect data={lists.grades} {...field("Login Type", "loginTypeId")} />
+        <NativeSelect disabled data={statusOptions()} {...field("Stutus", "active")} />
+      </RecordForm>
+    </Panel>
+  );
+}

@@ -1,0 +1,82 @@
+import { Button } from "@mantine/core";
+import { useState } from "react";
+import { asOperation } from "../../../common/request/answer-texts";
+import { save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { requestContext } from "../../../common/signed-in/user";
+import { none } from "../../../parts/form/options";
+import { Fields, FormButtons } from "../../../parts/form/record-form";
+import { Loaded } from "../../../parts/loaded";
+import { administration, saveOptions, showError } from "../messages";
+import classes from "../people.module.css";
+import { Picker, useMenusOfModule, useModules } from "../pickers";
+import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
+import { UserPicker } from "./user-picker";
+
+const nothingChosen = { managerId: none, userId: none, ticked: undefined as number[] | undefined };
+
+/** The chosen module and user, the module's menus, and those of them that are ticked. */
+function useUserMenus() {
+  const [{ managerId, userId, ticked: changed }, setChosen] = useState(nothingChosen);
+  const isChosen = managerId !== none && userId !== none;
+  const offered = useMenusOfModule(managerId);
+  const held = useService(
+    administration,
+    "getCheckedMenusByUser",
+    isChosen ? { managerId, userId } : undefined,
+    asOperation("getClients"),
+  );
+  const offer = { menus: offered.data?.menuRoles ?? [], holderRoles: held.data?.holderRoles };
+  const ticked = changed ?? idsOfList(held.data?.menuList);
+  const onSubmitByMenu = async () => {
+    if (!isChosen) return showError("Please select module and user first.");
+    const loadedMenus = assignedMenus(offer, idsOfList(held.data?.menuList));
+    const body = { assignedMenus: assignedMenus(offer, ticked), loadedMenus, managerId, userId };
+    const options = saveOptions("getClients", { 100: "Assign Roles Successfully" });
+    if (await save(administration, "assignUserPermissions", body, options)) setChosen(nothingChosen);
+  };
+  return { managerId, userId, isChosen, setChosen, offered, held, offer, ticked, onSubmitByMenu };
+}
+
+export function ByMenu({ clientId }: { clientId: string }) {
+  const modules = useModules(
+    clientId === none ? undefined : { clientId, userId: requestContext().userId },
+    "Get Managers",
+  );
+  const { managerId, userId, isChosen, setChosen, offered, held, offer, ticked, onSubmitByMenu } =
+    useUserMenus();
+  const tree = (
+    <MenuTree
+      {...offer}
+      ticked={ticked}
+      startsExpanded
+      onChange={(ids) => setChosen({ managerId, userId, ticked: ids })}
+    />
+  );
+  return (
+    <div className={classes.stack}>
+      <Fields columns>
+        {/* The user is chosen anew, so that an unticked tree is never taken for somebody's menus. */}
+        <Picker
+          {...modules}
+          value={managerId}
+          onChange={(value) => setChosen({ ...nothingChosen, managerId: value })}
+        />
+        <UserPicker
+          clientId={clientId}
+          value={userId}
+          onChange={(value) => setChosen({ ...nothingChosen, managerId, userId: value })}
+        />
+      </Fields>
+      <Loaded query={offered}>{() => (isChosen ? <Loaded query={held}>{() => tree}</Loaded> : tree)}</Loaded>
+      <FormButtons>
+        <Button variant="default" onClick={() => setChosen(nothingChosen)}>
+          Cancel
+        </Button>
+        <Button disabled={isChosen && !(offered.data && held.data)} onClick={onSubmitByMenu}>
+          Assign
+        </Button>
+      </FormButtons>
+    </div>
+  );
+}

@@ -1,0 +1,95 @@
+import { Button } from "@mantine/core";
+import { IconPlus } from "@tabler/icons-react";
+import { useState } from "react";
+import type { RoleRow } from "../../../../contract/people/roles";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { openInnerPage } from "../../../frame/inner-page";
+import { labelOf, none } from "../../../parts/form/options";
+import { Fields } from "../../../parts/form/record-form";
+import type { Column } from "../../../parts/grid";
+import { DataGrid, rowActions } from "../../../parts/grid";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { statusColumn } from "../active-badge";
+import { administration, showError } from "../messages";
+import classes from "../people.module.css";
+import { Picker, useClients } from "../pickers";
+import { RoleForm } from "./role-form";
+
+const columnsOf = (edit: (row: RoleRow) => void): Column<RoleRow>[] => [
+  { header: "Client Name", minWidth: 100, value: ({ role }) => role.clientName },
+  {
+    header: "Role Name",
+    minWidth: 100,
+    stays: true,
+    value: ({ role }) => role.roleName,
+    cell: ({ role }) => <span className={classes.roleName}>{role.roleName}</span>,
+  },
+  { header: "Module Name", minWidth: 160, value: ({ module }) => module?.managerName },
+  statusColumn<RoleRow>("Status", ({ role }) => role.active),
+  rowActions<RoleRow>({
+    header: "Action",
+    name: ({ role }) => role.roleName,
+    edit,
+    editLabel: "Edit",
+  }),
+];
+
+function ManageRole() {
+  const clients = useClients("Load Clients");
+  const [clientId, setClientId] = useState(none);
+  const [edited, setEdited] = useState<{ row?: RoleRow }>();
+  const isChosen = clientId !== none;
+  const roles = useService(
+    administration,
+    "manageRole",
+    isChosen ? { clientId } : undefined,
+    asOperation("Get Manage Role", { 205: "Record Not Found" }),
+  );
+  const chooseClient = (value: string) => {
+    setClientId(value);
+    setEdited(undefined);
+  };
+  const add = () => (isChosen ? setEdited({}) : showError("Please select client first."));
+  return (
+    <ListPage
+      title="Manage Role"
+      split={Boolean(edited)}
+      actions={
+        <Button leftSection={<IconPlus size={18} />} onClick={add}>
+          Add New Role
+        </Button>
+      }
+    >
+      <Panel>
+        <div className={classes.stack}>
+          <Fields columns>
+            <Picker {...clients} value={clientId} onChange={chooseClient} />
+          </Fields>
+          {isChosen && (
+            <DataGrid
+              key={clientId}
+              label="Roles"
+              query={roles}
+              rows={(answer) => answer.manageRole}
+              rowKey={({ role }) => role.roleId}
+              current={edited?.row?.role.roleId}
+              search
+              columns={columnsOf((row) => setEdited({ row }))}
+            />
+          )}
+        </div>
+      </Panel>
+      {edited && (
+        <RoleForm
+          key={edited.row?.role.roleId ?? 0}
+          row={edited.row}
+          client={{ clientId: Number(clientId), clientName: labelOf(clients.options, clientId) ?? "" }}
+          onClose={() => setEdited(undefined)}
+        />
+      )}
+    </ListPage>
+  );
+}
+
+openInnerPage(<ManageRole />, "Manage Role");

@@ -1,0 +1,137 @@
+import { NativeSelect } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import type { ReactNode } from "react";
+import type { ListedPerson } from "../../../../contract/people";
+import { save, saved } from "../../../common/request/save";
+import { requestContext } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
+import type { Option } from "../../../parts/form/options";
+import { labelOf, withPlaceholder } from "../../../parts/form/options";
+import { RecordForm } from "../../../parts/form/record-form";
+import { Note } from "../../../parts/note";
+import { caption, statusOptions, typeOf } from "../captions";
+import { configuration, saveOptions, showError, updateQuestion } from "../messages";
+import { ReportToField } from "../person-fields";
+import type { PickLists } from "../pick-lists";
+
+interface Props {
+  people: ListedPerson[];
+  /** Says who was ticked and cannot be changed. */
+  leftOut: ReactNode;
+  lists: PickLists;
+  onClose(): void;
+}
+
+/** The value of a field on which the people differ, or whose common value is not offered. It is not sent. */
+const unchanged = "";
+
+function common(values: string[], options: Option[]): string {
+  const [only = "", ...others] = new Set(values);
+  return others.length === 0 && labelOf(options, only) !== undefined ? only : unchanged;
+}
+
+function sharedValues(people: ListedPerson[], lists: PickLists, departments: Option[]) {
+  const [superiors = "", ...others] = new Set(people.map(({ reportToId }) => reportToId));
+  const reportTo = superiors.split(",").filter(Boolean);
+  const isShared = others.length === 0 && reportTo.every((id) => labelOf(lists.superiors, id));
+  return {
+    gradeId: common(people.map(typeOf), lists.grades),
+    classId: common(
+      people.map(({ classId }) => classId || "0"),
+      departments,
+    ),
+    status: common(
+      people.map(({ active }) => active),
+      statusOptions(),
+    ),
+    reportTo: isShared ? reportTo : [],
+    mayStayEmpty: !isShared || reportTo.length === 0,
+  };
+}
+type Values = ReturnType<typeof sharedValues>;
+
+function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClose: () => void) {
+  /** A colleague may have changed what this form left as it was. */
+  const changed = (field: "gradeId" | "classId" | "status") =>
+    values[field] === loaded[field] ? undefined : values[field];
+  const [gradeId, reportTo] = [changed("gradeId"), values.reportTo.join()];
+  const change = {
+    poiStrId: people.map(({ poiId }) => poiId).join(),
+    gradeId,
+    classId: changed("classId"),
+    reportTo1: reportTo === loaded.reportTo.join() ? undefined : reportTo,
+    status: changed("status") as "Y" | "N" | undefined,
+  };
+  const texts = {
+    100: text("default_bulkuserupdate", "Record Saved Successfully"),
+    203: ({ responseMessage }: { responseMessage: string }) => responseMessage,
+    refused: "Record is not  saved successfully",
+  };
+  return save(
+    configuration,
+    "getMultuUserChange",
+    { clientId: requestContext().clientId, poi: change },
+    {
+      ...saveOptions("updatePOI", texts),
+      ask: updateQuestion(gradeId ? people : [], values.gradeId),
+      reload: false,
+      // After a refusal too, the list shows what is stored.
+      onSettled(answer) {
+        if (!answer) return;
+        onClose();
+        saved.emit();
+      },
+    },
+  );
+}
+
+export function MultiChange({ people, leftOut, lists, onClose }: Props) {
+  const departments = withPlaceholder(caption("select"), lists.classes, "0");
+  const unchangedLabel = text("people_unchanged", "Unchanged");
+  const shared = sharedValues(people, lists, departments);
+  const form = useForm({
+    initialValues: shared,
+    validate: {
+      reportTo: (ids, { mayStayEmpty }) =>
+        ids.length > 0 || mayStayEmpty ? null : text("select_report_to", "Please select Report To"),
+      classId: (id) =>
+        id === "0" && shared.classId !== "0"
+          ? text("voxtrel_classvalidationmsg", "Please select department")
+          : null,
+    },
+  });
+  const { gradeId, classId, status, mayStayEmpty } = form.getInitialValues();
+  const offered = (options: Option[], initial: string) =>
+    initial === unchanged ? withPlaceholder(unchangedLabel, options, unchanged) : options;
+  return (
+    <RecordForm
+      form={form}
+      onSave={(values, before) => updatePOI(people, values, before, onClose)}
+      faultInDialog={showError}
+    >
+      <Note>{people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}</Note>
+      {leftOut && <Note>{leftOut}</Note>}
+      <NativeSelect
+        label={caption("grade")}
+        data={offered(lists.grades, gradeId)}
+        {...form.getInputProps("gradeId")}
+      />
+      <NativeSelect
+        label={caption("classId")}
+        required
+        data={offered(classId === unchanged ? lists.classes : departments, classId)}
+        {...form.getInputProps("classId")}
+      />
+      <NativeSelect
+        label={caption("active")}
+        data={offered(statusOptions(), status)}
+        {...form.getInputProps("status")}
+      />
+      <ReportToField
+        data={lists.superiors}
+        {...(mayStayEmpty && { placeholder: form.values.reportTo.length > 0 ? undefined : unchangedLabel })}
+        {...form.getInputProps("reportTo")}
+      />
+    </RecordForm>
+  );
+}

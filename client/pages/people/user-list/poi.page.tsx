@@ -1,0 +1,135 @@
+import { Button, Checkbox } from "@mantine/core";
+import { IconMailForward, IconUserPlus, IconUsersGroup } from "@tabler/icons-react";
+import { useState } from "react";
+import type { ListedPerson } from "../../../../contract/people";
+import { currentUser } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
+import { openInnerPage } from "../../../frame/inner-page";
+import { type Column, DataGrid, rowActions } from "../../../parts/grid";
+import { IconButton } from "../../../parts/icon-button";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { statusColumn } from "../active-badge";
+import { caption, typeName } from "../captions";
+import { showError } from "../messages";
+import classes from "../people.module.css";
+import { getPoiDetailsById } from "../person-requests";
+import { usePickLists } from "../pick-lists";
+import { recordLimit } from "./criteria";
+import { sendCredentialsToUser } from "./send-credentials";
+import { useUserList } from "./use-user-list";
+import { type Shown, UserDialogs } from "./user-dialogs";
+import { UserSearch } from "./user-search";
+
+const columns = (edit: (row: ListedPerson) => void): Column<ListedPerson>[] => [
+  { header: caption("firstName"), minWidth: 70, value: (row) => row.firstName },
+  { header: caption("lastName"), minWidth: 80, stays: true, value: (row) => row.lastName },
+  { header: caption("classId"), value: (row) => row.className },
+  { header: caption("grade"), minWidth: 110, value: typeName },
+  rowActions({
+    name: (row) => `${row.firstName} ${row.lastName}`,
+    edit,
+    editEvent: "userSetUpPageEditUser",
+  }),
+  statusColumn(caption("active"), (row) => row.active),
+];
+
+const AddUserButton = ({ onClick }: { onClick(): void }) => (
+  <Button
+    leftSection={<IconUserPlus size={18} />}
+    title={text("default_addpoinew", "Add New User")}
+    data-button-name="userSetUpPageAddUser"
+    onClick={onClick}
+  >
+    {text("people_addUser", "Add User")}
+  </Button>
+);
+
+/** Names those whom only an administrator can change. */
+const textOfLeftOut = (people: ListedPerson[]) =>
+  people.length > 0 &&
+  text(
+    "people_onlyAdministrator",
+    "These entries stay as they are, since only an administrator can change them: {names}",
+    { names: people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ") },
+  );
+
+interface SelectionProps extends Pick<ReturnType<typeof useUserList>, "ticked" | "selection"> {
+  show(shown: Shown): void;
+}
+
+function SelectionActions({ ticked, selection, show }: SelectionProps) {
+  const openBulkUpdateModel = () => {
+    const others = ticked.filter(({ poiId }) => poiId !== currentUser().poiId);
+    const people = others.filter(({ isReached }) => isReached);
+    const leftOut = textOfLeftOut(others.filter(({ isReached }) => !isReached));
+    selection.onChange(people.map(({ poiId }) => poiId));
+    if (people.length > 0 || !leftOut) return show({ kind: "change", people, leftOut });
+    void showError(leftOut);
+  };
+  return (
+    <>
+      {ticked.length > 1 && (
+        <IconButton
+          icon={IconUsersGroup}
+          label={text("default_multiuserchanges", "Multiple User Changes")}
+          data-button-name="userSetUpPageMultiUserChanges"
+          onClick={openBulkUpdateModel}
+        />
+      )}
+      {ticked.length > 0 && (
+        <IconButton
+          icon={IconMailForward}
+          label={text("multipleUserReachout", "Send Login Credentials")}
+          data-button-name="userSetUpPageSendLoginCred"
+          onClick={() => sendCredentialsToUser(ticked)}
+        />
+      )}
+    </>
+  );
+}
+
+function UserSetup() {
+  const user = currentUser();
+  // Under single sign-on, the organisation's directory holds its people.
+  const isManagedHere = user.singleSignOn.toUpperCase() !== "Y";
+  const canEdit = isManagedHere && !["", "TH", "ST"].includes(user.userTypeCode ?? "");
+  const { query, search, onSearch, onWord, selection, ticked, ...list } = useUserList();
+  const lists = usePickLists(String(user.clientId));
+  const [shown, show] = useState<Shown>();
+  const view = async ({ poiId }: ListedPerson) => {
+    const record = await getPoiDetailsById(poiId);
+    if (record) show({ kind: "view", record });
+  };
+  const title = text("default_userlist", "User Setup");
+  return (
+    <ListPage title={title} actions={canEdit && <AddUserButton onClick={() => show({ kind: "add" })} />}>
+      <Panel>
+        <div className={classes.stack}>
+          <UserSearch {...{ search, lists, onSearch, onWord }} canSend={isManagedHere}>
+            {isManagedHere && <SelectionActions {...{ ticked, selection, show }} />}
+          </UserSearch>
+          <DataGrid
+            label={title}
+            query={query}
+            rows={(answer) => answer.poi}
+            rowKey={(row) => row.poiId}
+            columns={columns(view)}
+            pageSize={recordLimit}
+            serverPaging={list.paging}
+            selection={{ ...selection, allId: "selectall", allEvent: "userSetUpPageSelectAll" }}
+            texts={{ info: `_START_–_END_ ${text("inbox_paginationof", "of")} _TOTAL_` }}
+          />
+          <Checkbox
+            label={text("default_showinactiveusers", "Show inactive users")}
+            data-button-name="userSetUpPageShowInactiveUsers"
+            checked={list.showsInactive}
+            onChange={() => list.setShowsInactive(!list.showsInactive)}
+          />
+        </div>
+      </Panel>
+      <UserDialogs {...{ shown, show, lists, canEdit }} />
+    </ListPage>
+  );
+}
+
+openInnerPage(<UserSetup />, text("default_poilist", "User List"));

@@ -1,0 +1,43 @@
+import { useState } from "react";
+import { trackOutcome } from "../../../common/analytics";
+import { asOperation } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { configuration } from "../messages";
+import { listBody, noSearch, type Search } from "./criteria";
+
+/** The criteria, the page that they give, and its ticked rows. */
+export function useUserList() {
+  const [search, setSearch] = useState(noSearch);
+  const [page, setPage] = useState(1);
+  const [showsInactive, setShowsInactive] = useState(false);
+  const query = useService(configuration, "getPois", listBody(search, page, showsInactive), {
+    ...asOperation("getPoiList"),
+    onSettled: trackOutcome("userSetUpPageLoadUsers"),
+    empty: [200],
+    keepPrevious: true,
+  });
+  const rows = query.data?.poi ?? [];
+  // The page has emptied, by a deactivation or the filter.
+  if (query.data && !query.isLoading && rows.length === 0 && page > 1) setPage(1);
+  const [keys, setKeys] = useState<number[]>([]);
+  if (query.isLoading && keys.length > 0) setKeys([]);
+  const onSearch = (criteria: Partial<Search>) => {
+    setSearch({ ...search, ...criteria });
+    setPage(1);
+  };
+  return {
+    query,
+    search,
+    onSearch,
+    /** A word is searched among the active people of the session's project, on later pages too. */
+    onWord(word: string) {
+      onSearch(word ? { word, projectId: "", createdOn: "" } : { word });
+      if (word) setShowsInactive(false);
+    },
+    showsInactive,
+    setShowsInactive,
+    paging: { page, total: rows[0]?.totalCount ?? 0, onChange: setPage },
+    selection: { keys, onChange: setKeys },
+    ticked: rows.filter(({ poiId }) => keys.includes(poiId)),
+  };
+}

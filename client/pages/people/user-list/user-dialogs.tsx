@@ -1,0 +1,77 @@
+import type { ReactNode } from "react";
+import type { ListedPerson, PersonRecord } from "../../../../contract/people";
+import { text } from "../../../common/texts/labels";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { QueryError } from "../../../parts/not-loaded";
+import { onDemand } from "../../../parts/on-demand";
+import type { PickLists } from "../pick-lists";
+
+const AddForm = onDemand(async () => (await import("./person-forms")).AddForm);
+const EditForm = onDemand(async () => (await import("./person-forms")).EditForm);
+const ListImport = onDemand(async () => (await import("../import/import-forms")).ListImport);
+const MultiChange = onDemand(async () => (await import("./multi-change")).MultiChange);
+const ViewUser = onDemand(async () => (await import("./view-user")).ViewUser);
+
+export type Shown =
+  | { kind: "add" | "import" }
+  | { kind: "view" | "edit"; record: PersonRecord }
+  | { kind: "change"; people: ListedPerson[]; leftOut: string | false };
+
+interface Props {
+  shown: Shown | undefined;
+  lists: PickLists;
+  canEdit: boolean;
+  show(shown?: Shown): void;
+}
+
+const titles = (): Record<Shown["kind"], string> => ({
+  add: text("default_newuser", "New User"),
+  import: text("default_import", "Bulk User Import"),
+  view: text("default_viewuser", "View User"),
+  edit: text("default_edituser", "Edit User"),
+  change: text("default_multiuserchanges", "Multiple User Changes"),
+});
+
+/** The dialogs of the user list. One is open at a time. */
+export function UserDialogs({ shown, lists, canEdit, show }: Props) {
+  const onClose = () => show(undefined);
+  const withLists = (form: ReactNode) => {
+    if (lists.failed) return <QueryError of={lists.failed} />;
+    // The forms take their initial values from the lists.
+    return lists.isLoaded ? form : <div aria-busy="true" />;
+  };
+  const content = () => {
+    switch (shown?.kind) {
+      case "add":
+        return withLists(
+          <AddForm lists={lists} onImport={() => show({ kind: "import" })} onClose={onClose} />,
+        );
+      case "import":
+        return <ListImport onClose={onClose} />;
+      case "edit":
+        return withLists(<EditForm record={shown.record} lists={lists} onClose={onClose} />);
+      case "change":
+        return withLists(<MultiChange {...shown} lists={lists} onClose={onClose} />);
+      case "view":
+        return (
+          <ViewUser
+            record={shown.record}
+            onEdit={canEdit ? () => show({ ...shown, kind: "edit" }) : undefined}
+          />
+        );
+    }
+  };
+  return Object.entries(titles()).map(([kind, title]) => (
+    <DialogFrame
+      key={kind}
+      id={`${kind}-user`}
+      title={title}
+      size={kind === "change" || kind === "import" ? "sm" : "md"}
+      persistent={kind !== "view"}
+      opened={kind === shown?.kind}
+      onClose={onClose}
+    >
+      {content()}
+    </DialogFrame>
+  ));
+}
