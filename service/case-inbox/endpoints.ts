@@ -12,13 +12,13 @@ import { attachmentAddress } from "../files/attachments";
 import type { Call, Handlers } from "../requests/endpoints";
 import { ALL } from "../requests/scope";
 import { ask, deleteResponse, editResponse, respond } from "./acts";
-import { searchOf } from "./asked";
 import { inboxOf, wholeInbox } from "./inboxes";
 import { junk, takeBack } from "./moves";
 import { type Beside, placeOf, rangeBeside } from "./neighbours";
 import * as queries from "./queries";
 import { loadResponses } from "./responses";
 import { find } from "./search";
+import { searchOf } from "./search-request";
 import * as worklist from "./worklist";
 
 type WorkList = (typeof caseInbox)["restVoxtrelWorkListWsUrl"];

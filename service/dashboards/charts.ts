@@ -15,7 +15,7 @@ import { groupOf, ownRows } from "./rows";
 import { type Entry, type Selection, selectionOf } from "./selection";
 import { graphData, type PanelTable, shape } from "./shape";
 import { chartData } from "./shared";
-import { commonWords } from "./words";
+import { commonWords } from "./word-cloud";
 
 type Endpoints = (typeof dashboards)["restChartWsUrl"];
 type Panels = Call<{ clientId: number; projectId: number; projectGroupId: number; parameter8?: number }>;

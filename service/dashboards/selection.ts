@@ -1,84 +1,17 @@
-import { asc, eq, inArray, sql } from "drizzle-orm";
+import { and, asc, eq, gte, inArray, lt, lte, sql } from "drizzle-orm";
 import type { Place, WantedCategoryType } from "../../contract/dashboards";
 import { orEmpty } from "../../contract/panels";
 import { type Inbox, inboxOf, statuses } from "../case-inbox/shared";
-import { visibleType } from "../concerns/shared";
+import { dayOfReport, visibleType } from "../concerns/shared";
 import type { Db } from "../core/database";
 import { parseDay, todayIn } from "../core/days";
 import { Refusal } from "../core/refusal";
 import { shownLabel } from "../lookup-lists/shared";
 import { type Caller, isResponder } from "../requests/caller";
 import { project } from "../tables/clients";
-import type { ConcernStatus } from "../tables/concerns";
-import { labelSet } from "../tables/languages";
+import { type ConcernStatus, concern } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
-
-/** The screen texts that head reports, rows and columns, with their keys. */
-const texts = {
-  total: ["chart_total", "Total"],
-  share: ["chart_share", "Share"],
-  day: ["chart_day", "Day"],
-  month: ["chart_month", "Month"],
-  year: ["chart_year", "Year"],
-  word: ["chart_word", "Word"],
-  received: ["chart_received", "Received"],
-  accounts: ["chart_accounts", "Users"],
-  all: ["default_all", "All"],
-  countedBy: ["chart_countedBy", "Counted by"],
-  from: ["default_pinput1", "From Date"],
-  to: ["default_pinput2", "To Date"],
-  project: ["default_project", "Company"],
-  category: ["default_category", "Category"],
-  type: ["categoryType", "Category Type"],
-  location: ["inbox_location", "Location"],
-  status: ["default_status", "Status"],
-  Positive: ["default_positive", "Positive"],
-  Negative: ["default_negative", "Negative"],
-  New: ["default_new", "New"],
-  Pending: ["default_pending", "Pending"],
-  Closed: ["default_closed", "Closed"],
-  Junk: ["default_junk", "Junk"],
-  noRecords: ["default_norecordsfount", "No Records Found"],
-  reporter: ["inbox_reporter", "Speaker"],
-  comment: ["default_commnent", "Comment"],
-  number: ["report_number", "No."],
-  date: ["report_date", "Date"],
-  method: ["report_method", "Payment Method"],
-  payments: ["report_payments", "Payments"],
-  amount: ["report_amount", "Amount"],
-  statistics: ["report_statistics", "Statistics"],
-  records: ["report_records", "Records"],
-  byMonth: ["report_byMonth", "Concerns by Month"],
-  byLocation: ["report_byLocation", "Concerns by Location"],
-  list: ["report_list", "List of Concerns"],
-  byMethod: ["report_byMethod", "Payments by Method"],
-  dailyCash: ["report_dailyCash", "Daily Cash Report"],
-  yearInReview: ["report_year", "The Year in Review"],
-  open: ["report_open", "Open Concerns"],
-  languageTag: ["lang_meta", "en"],
-} as const;
-export type Words = Record<keyof typeof texts, string>;
-
-export async function wordsIn(db: Db, languageId: number): Promise<Words> {
-  const keys = Object.values(texts).map(([key]) => key);
-  // One pass over the set: each "->>" would unpack all of it again.
-  const [found] = await db
-    .select({
-      labels: sql<Record<
-        string,
-        string
-      > | null>`(select jsonb_object_agg(key, value) from jsonb_each(${labelSet.labels}) where key in ${keys})`,
-    })
-    .from(labelSet)
-    .where(inArray(labelSet.languageId, [languageId, 1]))
-    .orderBy(sql`${labelSet.languageId} = 1`)
-    .limit(1);
-  const words = Object.entries(texts).map(([name, [key, english]]) => [
-    name,
-    found?.labels?.[key] ?? english,
-  ]);
-  return Object.fromEntries(words);
-}
+import { type Words, wordsIn } from "./texts";
 
 type CategoryType = "Positive" | "Negative";
 
@@ -190,3 +123,13 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
 }
 
 export const idsOf = (entries: { id: number }[]) => entries.map(({ id }) => id);
+
+/** The conditions of a selection on `concern` itself, but for its projects. */
+export const isSelected = ({ from, to, chosenCategories, chosenLocations }: Selection) =>
+  and(
+    inArray(concern.categoryId, idsOf(chosenCategories)),
+    inArray(concern.locationId, idsOf(chosenLocations)),
+    // The rough bounds hold in every zone, and spare most rows the exact ones.
+    from ? and(gte(concern.createdAt, sql`${from}::date - 2`), gte(dayOfReport, from)) : undefined,
+    to ? and(lt(concern.createdAt, sql`${to}::date + 3`), lte(dayOfReport, to)) : undefined,
+  );

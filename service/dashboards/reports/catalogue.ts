@@ -9,9 +9,9 @@ import { concern } from "../../tables/concerns";
 import { customerPayment } from "../../tables/customers";
 import { account, person } from "../../tables/people";
 import { figuresOf } from "../datasets";
-import type { Selection, Words } from "../selection";
+import { isSelected, type Selection } from "../selection";
 import { type PanelTable, sum } from "../shape";
-import { isSelected } from "../words";
+import type { Words } from "../texts";
 
 export interface ReportTable {
   table: PanelTable;

@@ -13,7 +13,8 @@ import { ALL, clientScope, projectFor } from "../../requests/scope";
 import { projectGroup } from "../../tables/clients";
 import { pageRow } from "../../tables/dashboards";
 import { yearInReview } from "../calendar";
-import { type Selection, selectionOf, type Words, wordsIn } from "../selection";
+import { type Selection, selectionOf } from "../selection";
+import { type Words, wordsIn } from "../texts";
 import { categories, counted, customReports, dailyReports, reports } from "./catalogue";
 import { type ReportDocument, writeHtml } from "./html";
 

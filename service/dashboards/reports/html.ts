@@ -1,5 +1,5 @@
 import { escapeMarkup } from "../../core/text";
-import type { Words } from "../selection";
+import type { Words } from "../texts";
 import type { ReportTable } from "./catalogue";
 
 export interface ReportDocument {

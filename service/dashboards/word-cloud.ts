@@ -1,19 +1,8 @@
-import { and, eq, gte, inArray, lt, lte, sql } from "drizzle-orm";
+import { and, eq, inArray } from "drizzle-orm";
 import { pageOf } from "../case-inbox/shared";
-import { dayOfReport } from "../concerns/shared";
 import type { Db } from "../core/database";
 import { concern } from "../tables/concerns";
-import { idsOf, type Selection } from "./selection";
-
-/** The conditions of a selection on `concern` itself, but for its projects. */
-export const isSelected = ({ from, to, chosenCategories, chosenLocations }: Selection) =>
-  and(
-    inArray(concern.categoryId, idsOf(chosenCategories)),
-    inArray(concern.locationId, idsOf(chosenLocations)),
-    // The rough bounds hold in every zone, and spare most rows the exact ones.
-    from ? and(gte(concern.createdAt, sql`${from}::date - 2`), gte(dayOfReport, from)) : undefined,
-    to ? and(lt(concern.createdAt, sql`${to}::date + 3`), lte(dayOfReport, to)) : undefined,
-  );
+import { isSelected, type Selection } from "./selection";
 
 /** Stop words of four letters and more, in the languages of the product. */
 const stopWords = new Set(
