@@ -153,6 +153,8 @@ test("a resolution option is added, changed and switched off", async ({ page }) 
   await expect(row).toContainText("Record the answer");
   await expect(page.locator("#resolutionOptName")).toHaveValue("");
   await press(row, "Edit: On my way");
+  await page.locator("#isActiveResolutionOption").check();
+  await page.locator("#isActiveResolutionOption").uncheck();
   await page.locator("#resolutionAction").selectOption("Call back");
   await press(page, "Save");
   await answer(page, "Do you want to update resolution option On my way ?");

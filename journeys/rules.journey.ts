@@ -143,6 +143,7 @@ test("chat words are imported from the template, added to by hand and shown", as
   await answer(page, "Do you want to insert new category Returns ?");
   await expect(button(page, "Edit: Returns")).toBeVisible();
   await press(page, "Subject: Delivery");
+  await press(page, "Edit: Returns");
   for (const name of ["Courier", "Address"]) {
     await press(page, "Add New Subject");
     await page.locator("#txtSubjectActionName").fill(name);

@@ -28,10 +28,7 @@ function savePoi(
   const { clientId, userId, projectId } = requestContext();
   const texts = {
     100: done,
-    200: ({ responseMessage }: Envelope) =>
-      responseMessage === "EMPCODE"
-        ? text("employeeCodeExist", "Employee code already exists.")
-        : text("editaccount_validationemailid", "Email Id already exists."),
+    200: text("editaccount_validationemailid", "Email Id already exists."),
     // Both the unknown department and the last administrator come under this code, each with its own message.
     203: ({ responseMessage }: Envelope) => responseMessage,
     refused: text("default_poinotsavesuccess", "User is not saved successfully"),
