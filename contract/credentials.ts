@@ -92,8 +92,6 @@ export const credentials = {
         userTypeName: maybe(Type.String()),
       },
     ),
-    /** Answers the status as its code. */
-    validateInviteCode: endpoint("public", { inviteCode: Name }, {}),
     getGradesByInviteCode: endpoint(
       "public",
       { inviteCode: Name, languageId },
@@ -113,8 +111,6 @@ export const credentials = {
       {},
       savesPassword,
     ),
-    /** Without a password: a link to choose it is mailed. */
-    onBoardUserNew: endpoint("public", invitee, {}, savesPassword),
 
     getKBAQuestionList: endpoint("public", { languageId }, questions, reads),
     saveUserQueAnswers: endpoint(

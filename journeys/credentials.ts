@@ -12,7 +12,8 @@ async function post(
   data: object,
   root: keyof typeof serviceRoots = "restAdminWsUrl",
 ) {
-  const answer = await request.post(`/${servicesPath}${serviceRoots[root]}${endpoint}`, { data });
+  const headers = { authorization: "Bearer null" };
+  const answer = await request.post(`/${servicesPath}${serviceRoots[root]}${endpoint}`, { data, headers });
   const body = await answer.json();
   expect(body.responseCode, `${endpoint}: ${body.responseMessage}`).toBe(100);
   return body;
@@ -47,8 +48,23 @@ export async function newOrganisation(request: APIRequestContext, { questions = 
   if (code)
     await post(request, "setProjectTimeZone", { projectId, timeZoneId: "Europe/London", otpAuthFlag: "Y" });
   const { inviteCode } = await post(request, "loadInviteCodeList", { projectId });
-  return (userType = "Employee"): string =>
+  const codeFor = (userType = "Employee"): string =>
     inviteCode.find((entry: { userType: string }) => entry.userType === userType).inviteCode;
+  return Object.assign(codeFor, { clientId: Number(clientId) });
+}
+
+/** Enters somebody into the user list, as the operator who has just founded the organisation. A link is mailed. */
+export async function enterPerson(request: APIRequestContext, clientId: number, email: string) {
+  const root = "restConfigurationWsUrl";
+  const [department] = (await post(request, "getClass", { clientId }, root)).poiLists;
+  const names = { firstName: "Ada", lastName: "Quinn", gender: "F", cellPhone: "", email };
+  const place = { classId: department.key, grade: 1, loginTypeId: "", reportToStr: null };
+  const poi = { poiId: 0, active: "Y", isAdmin: false, ...names, ...place };
+  const { poiID } = await post(request, "savePoi", { clientId, userId: -1, projectId: -1, poi }, root);
+  return {
+    mailAgain: () =>
+      post(request, "sendCredentialsToUser", { clientId, poi: { poiStrId: String(poiID) } }, root),
+  };
 }
 
 export const newInviteCode = async (
@@ -66,7 +82,7 @@ async function proveMailbox(request: APIRequestContext, emailId: string) {
   await post(request, "validateotpservice", typed, "registrationWsUrl");
 }
 
-/** Registers somebody without the pages. Without `newPassword`, a link to choose one is mailed. */
+/** Registers somebody without the pages. */
 export async function addMember(
   request: APIRequestContext,
   inviteCode: string,
@@ -80,9 +96,9 @@ export async function addMember(
     lastName: "Quinn",
     gender: "F",
   };
-  const { newPassword, answers } = more;
-  if (newPassword) await proveMailbox(request, person.email);
-  await post(request, newPassword ? "onBoardUser" : "onBoardUserNew", {
+  const { newPassword = ownPassword, answers } = more;
+  await proveMailbox(request, person.email);
+  await post(request, "onBoardUser", {
     ...{ ...person, inviteCode, newPassword, confirmPassword: newPassword },
     questionAnswerList: answers ? JSON.stringify(answers) : "",
   });

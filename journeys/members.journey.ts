@@ -163,7 +163,9 @@ test("whoever loses the only role is told so, and no role is taken from everybod
   const founder = await addMember(request, codeFor("Manager"), { newPassword: password });
   const [employee] = [await addMember(request, codeFor()), await addMember(request, codeFor())];
   const member = await browser.newPage();
-  await choosePassword(member, employee.email);
+  await member.goto("/CVoxtrelApp/index");
+  await signInWith(member, employee.loginName, ownPassword);
+  await member.waitForURL("**/pages/voxtrel");
 
   await openAs(page, founder.loginName, "manageUserPermission");
   await page.getByLabel("Select Client").selectOption({ index: 1 });

@@ -4,9 +4,9 @@ import {
   answerQuestions,
   choosePassword,
   enterMailedCode,
+  enterPerson,
   fillPasswords,
   mailed,
-  newInviteCode,
   newOrganisation,
   ownPassword,
   signInWith,
@@ -230,9 +230,10 @@ test("a link asks for security questions, and an account in use for their answer
   page,
   request,
 }) => {
-  const inviteCode = await newInviteCode(request, { questions: true });
-  const member = await addMember(request, inviteCode);
-  await page.goto(await mailed(page, member.email, "invitation"));
+  const { clientId } = await newOrganisation(request, { questions: true });
+  const email = newAddress();
+  const { mailAgain } = await enterPerson(request, clientId, email);
+  await page.goto(await mailed(page, email, "invitation"));
   await fillPasswords(page, undefined, ownPassword);
   await press(page, "Save");
   await expect(page.getByRole("alert")).toHaveText("Please Select Question");
@@ -241,9 +242,8 @@ test("a link asks for security questions, and an account in use for their answer
   await isIn(page);
   await page.context().clearCookies();
 
-  // Mails another link, as "Send Login Credentials" does.
-  await addMember(request, inviteCode, { loginName: member.loginName });
-  await page.goto(await mailed(page, member.email, "invitation"));
+  await mailAgain();
+  await page.goto(await mailed(page, email, "invitation"));
   await page.getByLabel("first pet").fill("Rex");
   await page.reload();
   await page.getByLabel("first pet").fill("Rex");

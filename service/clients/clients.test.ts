@@ -10,6 +10,7 @@ import { role } from "../tables/menus";
 import { account, reportsTo } from "../tables/people";
 import { ruleGroup } from "../tables/rules";
 import { openBrowser } from "../testing/browser";
+import { proveMailbox } from "../testing/credentials";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { editInviteCode } from "./invite-codes";
 
@@ -44,9 +45,12 @@ const codesOf = async (by: Person, projectId = 0) =>
 
 const register = async (loginName: string, projectName: string, userType: string) => {
   const codes = await codesOf(operator, (await projectNamed(projectName))?.id);
-  await openBrowser(service.app)("onBoardUserNew", {
+  const [browser, email] = [openBrowser(service.app), `${loginName}@fresh.example`];
+  await proveMailbox(service, browser, email);
+  await browser("changePasswordExcludeQuestion", {
     inviteCode: codes?.find((code) => code.userType === userType)?.inviteCode,
-    ...{ loginName, email: `${loginName}@fresh.example`, firstName: loginName, gender: "F" },
+    ...{ loginName, email, firstName: loginName, gender: "F" },
+    ...{ newPassword: "own-secret", confirmPassword: "own-secret" },
   });
   return single(await service.db.select().from(account).where(eq(account.loginName, loginName)));
 };

@@ -10,13 +10,7 @@ import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { flag, oneLine, plainName } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
-import {
-  addressTaken,
-  createMember,
-  hasAdministrator,
-  isNameConflict,
-  mailCredentials,
-} from "../people/shared";
+import { addressTaken, createMember, hasAdministrator, isNameConflict } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { account } from "../tables/people";
 import { accountAt, foldName, isInUse, knownLanguage, openAdded } from "./accounts";
@@ -33,7 +27,7 @@ const isLoginName = (name: string) =>
 const nameUnavailable = () =>
   new Refusal(204, "User name is not available.", { messageKey: "userNameUnavailable" });
 
-type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
+type Invitee = RequestOf<typeof credentials.restAdminWsUrl.changePasswordExcludeQuestion>;
 
 async function join(
   tx: Db,
@@ -68,36 +62,32 @@ async function join(
 }
 
 /**
- * Makes the member of an invite code, or opens the account that the organisation has added meanwhile, with whatever
- * `finish` adds; or does none of it.
+ * Makes the member of an invite code, or opens the account that the organisation has added meanwhile, with its password and
+ * whatever `finish` adds; or does none of it.
  */
 async function register(
-  call: PublicCall<Invitee>,
-  finish: (tx: Db, accountId: number, clientId: number) => Promise<unknown>,
-  { choosesPassword = true } = {},
+  { db, body, request, service: { config } }: PublicCall<Invitee>,
+  finish?: (tx: Db, accountId: number) => Promise<unknown>,
 ) {
-  const { db, body, request, service } = call;
-  assertOwnIdentityServer(service.config);
+  assertOwnIdentityServer(config);
   const loginName = plainName(body.loginName);
   if (!isLoginName(loginName))
     throw new Refusal(400, "Please enter username.", { messageKey: "chngpass_enterusername" });
   const emailId = validMailbox(body.email);
   // A login name that is an address can only be the own one.
   if (loginName.includes("@") && foldName(loginName) !== foldName(emailId)) throw nameUnavailable();
-  const needsProof = choosesPassword && canSend(service.config, "email");
+  const needsProof = canSend(config, "email");
   try {
     await db.transaction(async (tx) => {
       const { id: clientId } = (await validInvite(tx, body.inviteCode)).client;
       if (needsProof) await requireMailboxProof(tx, request, emailId);
       const added = needsProof ? await openAdded(tx, clientId, emailId) : undefined;
-      const known = added ? undefined : await accountAt(tx, clientId, emailId);
-      // Only the mailbox is told that it has an account.
-      if (known && !choosesPassword) return finish(tx, known.id, clientId);
-      if (known) throw addressTaken();
+      if (!added && (await accountAt(tx, clientId, emailId))) throw addressTaken();
       if (added) await tx.update(account).set({ loginName }).where(eq(account.id, added));
       const proved = needsProof && { provedEmail: emailId };
       const accountId = added ?? (await join(tx, body, { loginName, emailId, ...proved }));
-      await finish(tx, accountId, clientId);
+      await setPassword(tx, config, accountId, body);
+      await finish?.(tx, accountId);
     });
   } catch (error) {
     throw isNameConflict(error) ? nameUnavailable() : error;
@@ -131,10 +121,6 @@ export const inviteHandlers = {
       userTypeName: invite.userType.name,
     };
   },
-  validateInviteCode: async ({ db, body }) => ({
-    responseCode: statusOf(await findInvite(db, body.inviteCode)),
-    responseMessage: "InviteCode",
-  }),
   getGradesByInviteCode: async ({ db, body }) => {
     const { userType } = await validInvite(db, body.inviteCode);
     const offered = [{ key: String(userType.id), value: userType.name }];
@@ -153,28 +139,16 @@ export const inviteHandlers = {
     return availability(!found || !isInUse(found, email));
   },
   changePassword: (call) =>
-    register(call, async (tx, accountId) => {
-      await setPassword(tx, call.service.config, accountId, call.body);
-      await storeAnswers(tx, accountId, call.body.questionAnswerList);
-    }),
+    register(call, (tx, accountId) => storeAnswers(tx, accountId, call.body.questionAnswerList)),
   // Where the organisation asks for questions all the same, the first sign-in does.
-  changePasswordExcludeQuestion: (call) =>
-    register(call, (tx, accountId) => setPassword(tx, call.service.config, accountId, call.body)),
+  changePasswordExcludeQuestion: (call) => register(call),
   onBoardUser: (call) =>
     register(call, async (tx, accountId) => {
       const { body, service } = call;
-      await setPassword(tx, service.config, accountId, body);
       if (body.questionAnswerList) await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
       // This form says that a mail is on its way.
       const mail = { from: null, to: body.email.trim(), values: { name: body.loginName.trim() } };
       if (canSend(service.config, "email"))
         await postMail(tx, "loginName", { ...mail, languageId: body.languageId });
     }),
-  onBoardUserNew: (call) =>
-    register(
-      call,
-      (tx, accountId, clientId) =>
-        mailCredentials(tx, call.service.config, clientId, eq(account.id, accountId)),
-      { choosesPassword: false },
-    ),
 } satisfies AdminHandlers;

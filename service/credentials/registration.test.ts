@@ -117,13 +117,7 @@ describe("by invite code", () => {
       expStatus: String(status),
     });
     const refused = { responseCode: status, responseMessage: "InviteCode" };
-    for (const endpoint of [
-      "validateInviteCode",
-      "getGradesByInviteCode",
-      "changePasswordExcludeQuestion",
-      "onBoardUser",
-      "onBoardUserNew",
-    ])
+    for (const endpoint of ["getGradesByInviteCode", "changePasswordExcludeQuestion", "onBoardUser"])
       expect(await call(endpoint, invitee(code, { questionAnswerList: "" })), endpoint).toEqual(refused);
     expect(await accounts()).toBe(before);
   });

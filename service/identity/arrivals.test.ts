@@ -325,7 +325,6 @@ test("before a mailbox is proved, no form tells whose address has an account", a
       await ask("authenticate", { loginName: email, password: "wrong-guess" }),
       await ask("checkUsernameAndOldPasswordMatch", { loginName: email, oldPassword: "wrong-guess" }),
       await ask("changePasswordExcludeQuestion", { ...invitee, ...passwords, loginName: email }),
-      await ask("onBoardUserNew", { ...invitee, loginName: email.replace("@", ".") }),
       await join(),
       await join({ userLoginPassword: "own-secret-1" }),
     ];

@@ -61,13 +61,6 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
     });
     return {};
   },
-  statusUpdatePoi: async ({ db, caller, body }) => {
-    const reach = await reachOf(db, caller, body.clientId);
-    await changeRights(db, reach.clientId, async (tx) =>
-      setActive(tx, accountIds(await membersToChange(tx, reach, [body.poiId])), body.active !== "Y"),
-    );
-    return { modifyStatus: true };
-  },
   sendCredentialsToUser: async ({ db, caller, body, service: { config } }) => {
     assertMailIsSet(config);
     const reach = await reachOf(db, caller, body.clientId);

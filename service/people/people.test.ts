@@ -223,13 +223,10 @@ describe("a change", () => {
   test("to inactive ends the sessions for good and drops the devices", async () => {
     const tobias = await service.as("reporter2");
     await service.db.insert(pushDevice).values({ token: "t", platform: "android", accountId: 102 });
-    const poiId = (await stored("reporter2")).person.id;
-    const flip = (active: "Y" | "N") =>
-      operator.call(configuration, "statusUpdatePoi", { userId: 0, clientId: 11, poiId, active });
-    await flip("Y");
+    await changeSeveral([await stored("reporter2")], { status: "N" });
     expect(await lastNames(operator, { lastName: "Okafor" })).toEqual([]);
     expect(await lastNames(operator, { lastName: "Okafor", active: "-1" })).toEqual(["Okafor"]);
-    await flip("N");
+    await changeSeveral([await stored("reporter2")], { status: "Y" });
     expect(await codeOf(tobias.call(configuration, "getGrade", { clientId: 11 }))).toBe(401);
     expect(await service.db.select().from(pushDevice).where(eq(pushDevice.accountId, 102))).toEqual([]);
   });

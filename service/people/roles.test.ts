@@ -30,6 +30,10 @@ const grant = (roleId: number, menus: number[]) =>
   admin.call(root, "assignMenuPermissions", { userId: 0, assignedMenus: menus.join(), roleId, managerId: 1 });
 const assign = (roleId: number, assignedUsers: string, currentUsers = "") =>
   admin.call(root, "assignRolestoCurrentUsers", { assignedUsers, currentUsers, roleId, userId: 0 });
+const holdersOf = async (roleId: number) =>
+  (await admin.call(root, "loadUsers", { clientId: 12, roleId, holds: "Y" })).users?.map(
+    ({ userId }) => userId,
+  );
 const permit = (userId: number, menus: number[]) =>
   admin.call(root, "assignUserPermissions", { assignedMenus: menus.join(), managerId: 1, userId });
 const opensHelpDesk = async (member: Person) => {
@@ -54,7 +58,7 @@ test("a new role opens its pages to its people while it is active", async () => 
   await saveRole("Safety", roleId);
   await assign(roleId, "111", "112");
   expect(await opensHelpDesk(member)).toBe(false);
-  expect((await admin.call(root, "getAssignedUsersByRole", { roleId })).users).toEqual([{ userId: 111 }]);
+  expect(await holdersOf(roleId)).toEqual([111]);
   expect([(await saveRole(" safety ")).responseCode, (await saveRole(" ")).responseCode]).toEqual([400, 400]);
 });
 
@@ -168,7 +172,7 @@ test("a client keeps an administrator who holds both role pages, and nobody chan
   ];
   expect(answers.map(({ responseCode }) => responseCode)).toEqual([203, 203, 400, 203, 400, 400]);
   expect(await roleNamed("Administrator")).toMatchObject({ active: "Y", menus });
-  expect((await admin.call(root, "getAssignedUsersByRole", { roleId })).users).toEqual([{ userId: 118 }]);
+  expect(await holdersOf(roleId)).toEqual([118]);
 });
 
 test("moving everybody leaves out the own record, and no role is taken from all at once", async () => {
@@ -176,13 +180,11 @@ test("moving everybody leaves out the own record, and no role is taken from all 
   const all =
     (await admin.call(root, "loadUsers", { clientId: 12 })).users?.map(({ userId }) => userId) ?? [];
   expect(await assign(roleId, all.join("~"))).toMatchObject({ responseCode: 100, keptUsers: 1 });
-  const holders = async () =>
-    (await admin.call(root, "getAssignedUsersByRole", { roleId })).users?.map(({ userId }) => userId);
-  expect((await holders())?.sort()).toEqual(all.filter((id) => id !== 118).sort());
+  expect((await holdersOf(roleId))?.sort()).toEqual(all.filter((id) => id !== 118).sort());
   expect((await assign(roleId, "", all.join("~"))).responseCode).toBe(203);
-  expect(await holders()).toHaveLength(all.length - 1);
+  expect(await holdersOf(roleId)).toHaveLength(all.length - 1);
   expect((await assign(roleId, "112", all.filter((id) => id !== 112).join("~"))).responseCode).toBe(100);
-  expect(await holders()).toEqual([112]);
+  expect(await holdersOf(roleId)).toEqual([112]);
   expect((await assign(roleId, "", "112")).responseCode).toBe(100);
 });
 
@@ -193,7 +195,7 @@ test("roles, people and menus that are not the client's are unknown", async () =
     await admin.call(root, "manageRole", { clientId: 11 }),
     await admin.call(root, "loadUsers", { clientId: 11 }),
     await admin.call(root, "getRoles", { clientId: 11, userId: 0 }),
-    await admin.call(root, "getAssignedUsersByRole", { roleId: foreign.roleId }),
+    await admin.call(root, "loadUsers", { clientId: 12, roleId: foreign.roleId, holds: "Y" }),
     await admin.call(root, "getCheckedMenusByUser", { managerId: 1, userId: 101 }),
     await saveRole("Mine", foreign.roleId),
     await saveRole("Mine", 0, "on", 11),

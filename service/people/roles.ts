@@ -16,7 +16,7 @@ import { userTypeCodeOf } from "./changes";
 import { changeRights } from "./last-administrator";
 import { menusInUse, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
 import { assertTouchable } from "./reach";
-import { holdersOf, moveUsers, splitOf, usersOf } from "./role-users";
+import { moveUsers, splitOf, usersOf } from "./role-users";
 
 const rolesIn = (db: Db, clientId: number) =>
   db
@@ -123,10 +123,6 @@ export const roleHandlers = {
     const clientId = await administeredClient(db, caller, body.clientId);
     const roleId = body.roleId && (await administeredRow(db, caller, role, body.roleId)).id;
     return usersOf(db, clientId, { ...body, roleId });
-  },
-  getAssignedUsersByRole: async ({ db, caller, body }) => {
-    const { id } = await administeredRow(db, caller, role, body.roleId);
-    return { users: (await holdersOf(db, id)).map((holder) => ({ userId: holder.id })) };
   },
   assignRolestoCurrentUsers: async ({ db, caller, body }) => {
     const chosen = await administeredRow(db, caller, role, body.roleId);

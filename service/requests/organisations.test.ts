@@ -88,10 +88,16 @@ function oneForeign(body: string) {
  * Calls every endpoint with ids that exist in the first organisation. Gives those that showed one of its names, and
  * those that never succeeded.
  */
-async function walk(loginName: string, claims: Claims[], others = [ALL, sharedId, newId]) {
+async function walk(
+  loginName: string,
+  claims: Claims[],
+  others = [ALL, sharedId, newId],
+  prepare: () => PromiseLike<unknown> = async () => {},
+) {
   const shown = new Set<string>();
   const refused = new Set(endpoints);
   for (const endpoint of endpoints) {
+    await prepare();
     // Anew for each: one of them ends the session.
     const { cookie } = await service.as(loginName);
     for (const payload of bodiesOf(endpoint, claims, others)) {
@@ -184,7 +190,10 @@ test("every write succeeds on own rows, so that nothing but its scope refuses an
   const { id: userId, clientId, projectId } = first;
   await grantAllMenus(service.db, userId);
   const own = { userId, clientId, projectId, voxtrelId };
-  const { refused } = await walk("admin", [own, { ...own, userId: sharedId }], [sharedId]);
+  // Some of them deactivate the person to whom others write.
+  const activate = () =>
+    service.db.update(account).set({ active: true }).where(eq(account.clientId, clientId));
+  const { refused } = await walk("admin", [own, { ...own, userId: sharedId }], [sharedId], activate);
   const writes = refused.filter(({ access, name }) => access !== "public" && !isRead(name));
   expect(
     writes.map(({ name }) => name).filter((name) => !triedElsewhere.includes(name)),

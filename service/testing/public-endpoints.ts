@@ -29,12 +29,10 @@ export const publicEndpoints: Record<string, string[]> = {
     "forgotLoginName",
     // Proved by an invite code.
     "validateInviteCodeNew",
-    "validateInviteCode",
     "getGradesByInviteCode",
     "changePassword",
     "changePasswordExcludeQuestion",
     "onBoardUser",
-    "onBoardUserNew",
     // What a registration form needs to know.
     "validateLoginName",
     "validateEmail",
