@@ -11,7 +11,7 @@ import { startService } from "../scripts/running-service";
 import { loadReferenceData } from "../service/app";
 import { readConfig } from "../service/core/config";
 import { openDatabase, single } from "../service/core/database";
-import { hashSecret } from "../service/core/hash";
+import { hashSecret } from "../service/core/secrets";
 import { sessionCookie } from "../service/requests/caller";
 import { concern } from "../service/tables/concerns";
 import { account } from "../service/tables/people";

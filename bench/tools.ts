@@ -7,7 +7,7 @@ import { endpointPath, type ServiceRoot } from "../contract/roots";
 import { buildApp } from "../service/app";
 import { readConfig } from "../service/core/config";
 import { type Db, openDatabase, single } from "../service/core/database";
-import { hashSecret } from "../service/core/hash";
+import { hashSecret } from "../service/core/secrets";
 import { sessionCookie } from "../service/requests/caller";
 import { account } from "../service/tables/people";
 import { loginSession } from "../service/tables/sign-in";

@@ -118,7 +118,7 @@ export async function expiredPassword(
 const secrets = {
   code: /\b\d{5}\b/,
   password: /^\w{12}$/m,
-  link: /http[^\s"]+verify=\w+/,
+  link: /http[^\s"]+verify=[\w-]+/,
   invitation: /http[^\s"]+invitation=[\w-]+/,
 };
 

@@ -1,8 +1,8 @@
-import { randomInt } from "node:crypto";
 import { sql } from "drizzle-orm";
 import { mapPageFile, mapPages } from "../../contract/map-services";
 import { type Db, single } from "../core/database";
 import { todayIn } from "../core/days";
+import { randomCode } from "../core/secrets";
 import { addFirstSegments } from "../customers/shared";
 import { addStarterLists } from "../lookup-lists/shared";
 import { addBuiltInRoles } from "../reference/menus";
@@ -13,11 +13,6 @@ type NewClient = typeof client.$inferInsert;
 export type NewProject = Omit<typeof project.$inferInsert, "clientId"> & {
   group?: Partial<typeof projectGroup.$inferInsert>;
 };
-
-/** Without the characters that people mix up when they type a code from paper. */
-const alphabet = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
-export const randomCode = (length = 10) =>
-  Array.from({ length }, () => alphabet[randomInt(alphabet.length)]).join("");
 
 const maxUsesByType = [
   ["ST", 100],

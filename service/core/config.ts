@@ -1,10 +1,10 @@
-import { randomBytes } from "node:crypto";
 import { type BlockList, isIP } from "node:net";
 import { resolve } from "node:path";
 import type { Deployment } from "../../contract/deployment";
 import type { MapDeployment } from "../../contract/map-services";
 import { addressList, isAddressRange, isThisMachine } from "./addresses";
 import { deploymentSettings, mapSettings } from "./deployment-settings";
+import { randomSecret } from "./secrets";
 import { address, exactAddress, type ReadSetting, SettingsError } from "./settings";
 
 /** Takes a phone number and a text over HTTP. */
@@ -67,7 +67,7 @@ const builtInDemoPassword = "Concern-2026";
 function portalKey(optional: ReadSetting, isLocalDemo: boolean): string | undefined {
   const key = optional("HR_PORTAL_KEY");
   if (key && key.length < 32) throw new SettingsError("HR_PORTAL_KEY must have 32 characters or more.");
-  return key ?? (isLocalDemo ? randomBytes(32).toString("hex") : undefined);
+  return key ?? (isLocalDemo ? randomSecret() : undefined);
 }
 
 function gateway(optional: ReadSetting, name: string): Gateway | undefined {

@@ -2,8 +2,8 @@ import { and, eq, gt, inArray, lte, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import { rateCounter } from "../tables/rate-limits";
 import type { Db } from "./database";
-import { hashSecret } from "./hash";
 import { Refusal } from "./refusal";
+import { hashSecret } from "./secrets";
 
 export interface Limit {
   /** What is counted, such as "invitations". It goes into the log; the key never does. */

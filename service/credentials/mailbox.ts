@@ -1,4 +1,4 @@
-import { randomBytes, randomUUID } from "node:crypto";
+import { randomUUID } from "node:crypto";
 import { and, eq, gt, inArray, lt, sql } from "drizzle-orm";
 import type { FastifyReply, FastifyRequest } from "fastify";
 import { mailboxUnproved } from "../../contract/code-step";
@@ -9,9 +9,9 @@ import type { Config } from "../core/config";
 import { readCookie, setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
-import { hashSecret } from "../core/hash";
 import { rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
+import { hashSecret, randomSecret } from "../core/secrets";
 import { limitSender } from "../core/sender";
 import { foldedName } from "../identity/named-accounts";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
@@ -100,7 +100,7 @@ export async function proveMailbox(
   reply: FastifyReply,
   address: string,
 ) {
-  const secret = randomBytes(32).toString("base64url");
+  const secret = randomSecret();
   await db.insert(mailboxProof).values({
     secretHash: hashSecret(secret),
     mailbox: foldName(address),

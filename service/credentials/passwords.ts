@@ -1,9 +1,9 @@
-import { randomInt } from "node:crypto";
 import { eq } from "drizzle-orm";
 import { isPassword } from "../../contract/password-rule";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { randomCode } from "../core/secrets";
 import { hashPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
 import { account } from "../tables/people";
@@ -73,10 +73,7 @@ export async function setPassword(
   await closeSessions(tx, [accountId], keepSessionId);
 }
 
-/** Without the characters that people mix up when they copy a password by hand. */
-const alphabet = "abcdefghijkmnpqrstuvwxyzABCDEFGHJKLMNPQRSTUVWXYZ23456789";
-export const randomPassword = () =>
-  Array.from({ length: 12 }, () => alphabet[randomInt(alphabet.length)]).join("");
+export const randomPassword = () => randomCode(12);
 
 /** Stores a fresh password that opens nothing but the page on which it is replaced. */
 export async function setExpiredPassword(tx: Db, config: Config, accountId: number): Promise<string> {

@@ -2,7 +2,7 @@ import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { isMailbox } from "../../contract/contact-rules";
 import { endpointPath } from "../../contract/roots";
-import { randomCode } from "../clients/shared";
+import { randomCode } from "../core/secrets";
 import { inviteCode, project } from "../tables/clients";
 import { account, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";

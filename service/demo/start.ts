@@ -1,6 +1,6 @@
-import { randomBytes } from "node:crypto";
 import { eq, inArray, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { randomSecret } from "../core/secrets";
 import { hashPassword, isPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
 import { subjects } from "../subjects";
@@ -39,7 +39,7 @@ export async function presentDemoLogins(db: Db): Promise<string[]> {
  * The invented people were added once, perhaps on somebody's own machine with the published password: this gives
  * them that of the present settings, or none. Who has chosen one since keeps it.
  */
-export async function setDemoPassword(db: Db, password = randomBytes(32).toString("hex")) {
+export async function setDemoPassword(db: Db, password = randomSecret()) {
   const [known] = await db.select().from(ownSecret).where(eq(ownSecret.name, name));
   if (!known || (await isPassword(String(known.value), password))) return;
   const passwordHash = await hashPassword(password);

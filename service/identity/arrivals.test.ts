@@ -285,7 +285,7 @@ test("a stakeholder's form with somebody else's address gives its author no righ
   expect(await newBrowser()(endpointPath(configuration, "savePoiStakeHolder"), join)).toMatchObject({
     awaitsLink: true,
   });
-  const payload = /\?verify=(\w+)/.exec((await mailsTo(service, email))[0] ?? "")?.[1];
+  const payload = /\?verify=([\w-]+)/.exec((await mailsTo(service, email))[0] ?? "")?.[1];
   const [url, headers] = [`${registrationPath}activateAccount`, { "content-type": "application/json" }];
   await service.app.inject({ method: "POST", url, headers, payload });
   const author = newBrowser();

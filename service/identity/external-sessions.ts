@@ -3,10 +3,10 @@ import { and, eq, exists, isNull, lt, notExists, or, sql } from "drizzle-orm";
 import type { FastifyBaseLogger } from "fastify";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import { hashSecret } from "../core/hash";
+import { hashSecret } from "../core/secrets";
 import { externalSession } from "../tables/identity";
 import { loginSession } from "../tables/sign-in";
-import { openSealed, seal } from "./secrets";
+import { openSealed, seal } from "./stored-secrets";
 import type { AskIdentity, IdentityAnswer } from "./tokens";
 
 /** How long a request waits for an answer of the identity server. */

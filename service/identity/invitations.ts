@@ -1,16 +1,17 @@
-import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
+import { createHmac, timingSafeEqual } from "node:crypto";
 import { eq } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { randomSecret } from "../core/secrets";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
-import { storedSecret } from "./secrets";
+import { storedSecret } from "./stored-secrets";
 
 /** What a link in a credentials mail stands for. It ends with its time, a new password and a new address. */
 type Invited = Pick<typeof account.$inferSelect, "id" | "emailId" | "passwordHash">;
 
 /** Gives the function that makes the secret part of such links. */
 export async function invitationsUntil(db: Db, expiresAt: Date) {
-  const key = await storedSecret(db, "invitation-key", () => randomBytes(32).toString("base64url"));
+  const key = await storedSecret(db, "invitation-key", randomSecret);
   const seconds = Math.floor(expiresAt.getTime() / 1000);
   return ({ id, emailId, passwordHash }: Invited) => {
     const signed = [id, seconds, emailId?.toLowerCase(), passwordHash].join("\n");

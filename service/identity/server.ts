@@ -1,4 +1,4 @@
-import { randomBytes, randomUUID } from "node:crypto";
+import { randomUUID } from "node:crypto";
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { exportJWK, generateKeyPair, type JWK } from "jose";
 import type { RealmClient } from "../../contract/deployment";
@@ -6,12 +6,13 @@ import { storable } from "../core/bodies";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { logLimit, RateLimited } from "../core/rate-limit";
+import { randomSecret } from "../core/secrets";
 import { limitSender } from "../core/sender";
 import { sendForm } from "./form";
 import { type AccountChoice, checkPassword } from "./passwords";
 import { createProvider, requestId, type Secrets } from "./provider";
 import type { SignInFault } from "./refusals";
-import { openSealed, seal, storedSecret } from "./secrets";
+import { openSealed, seal, storedSecret } from "./stored-secrets";
 
 export interface LocalIdentity {
   /** The public signing keys. */
@@ -31,8 +32,8 @@ export async function addIdentityServer(
   db: Db,
 ): Promise<LocalIdentity> {
   const signingKey = await storedSecret(db, "signing-key", makeSigningKey);
-  const cookieKey = await storedSecret(db, "cookie-key", () => randomBytes(32).toString("base64url"));
-  const clientSecret = await storedSecret(db, "client-secret", () => randomBytes(32).toString("base64url"));
+  const cookieKey = await storedSecret(db, "cookie-key", randomSecret);
+  const clientSecret = await storedSecret(db, "client-secret", randomSecret);
   const { norvale, consumer } = config.deployment.realms;
   for (const realm of consumer.realm === norvale.realm ? [norvale] : [norvale, consumer])
     addRealm(app, config, db, realm, { signingKey, cookieKey, clientSecret });

@@ -1,7 +1,7 @@
 import type { signIn } from "../../contract/sign-in";
 import { setCookie } from "../core/cookies";
-import { hashSecret } from "../core/hash";
 import { lostSession, notAllowed, Refusal } from "../core/refusal";
+import { hashSecret } from "../core/secrets";
 import { refuseSignIn } from "../identity/refusals";
 import { isNamedIn } from "../identity/tokens";
 import { bearerToken, type Caller, sessionCookie } from "../requests/caller";

@@ -1,4 +1,3 @@
-import { randomBytes } from "node:crypto";
 import type { Static } from "@sinclair/typebox";
 import type { FastifyReply, FastifyRequest } from "fastify";
 import { isCodeDue } from "../../contract/code-step";
@@ -8,9 +7,9 @@ import { logoOf } from "../clients/shared";
 import type { Config } from "../core/config";
 import { setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
-import { hashSecret } from "../core/hash";
 import { canSend } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
+import { hashSecret, randomSecret } from "../core/secrets";
 import { flag } from "../core/text";
 import { isRenewable } from "../identity/external-sessions";
 import { refuseSignIn } from "../identity/refusals";
@@ -131,7 +130,7 @@ export async function logIn(
   // A token that was signed out or left behind opens nothing any more.
   if (known && hasEnded(known)) throw lostSession();
   const before = await lastSession(db, account.id, known?.id);
-  const secret = randomBytes(32).toString("base64url");
+  const secret = randomSecret();
   const session = {
     cookieHash: hashSecret(secret),
     idleUntil: isPhone(reply.request) ? null : idleEnd(),

@@ -25,7 +25,7 @@ const signUp = async (body: Record<string, unknown>, browser = openBrowser(servi
 const signIn = (loginName: string, password = "own-secret-1") =>
   openBrowser(service.app)("authenticate", { loginName, password });
 const tokenFor = async (address: string) =>
-  /index\?verify=(\w+)/.exec((await mailsTo(service, address))[0] ?? "")?.[1];
+  /index\?verify=([\w-]+)/.exec((await mailsTo(service, address))[0] ?? "")?.[1];
 const accountsOf = (address: string) => service.db.select().from(account).where(eq(account.emailId, address));
 
 async function activate(payload = "") {

@@ -1,4 +1,3 @@
-import { randomBytes } from "node:crypto";
 import { and, asc, desc, eq, gt, lt, type SQL } from "drizzle-orm";
 import { defaultClientName } from "../../contract/built-in-clients";
 import type { RequestOf } from "../../contract/endpoint";
@@ -6,9 +5,9 @@ import type { signUp } from "../../contract/sign-up";
 import { superiorsIn } from "../clients/shared";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import { hashSecret } from "../core/hash";
 import { rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
+import { hashSecret, randomSecret } from "../core/secrets";
 import {
   accountAt,
   assertCanMail,
@@ -72,7 +71,7 @@ async function mailLink(db: Db, config: Config, place: Place, applicant: Applica
   assertCanMail(config);
   const mailbox = applicant.emailId.toLowerCase();
   await rateLimit(db, mailbox, linksToOneAddress);
-  const token = randomBytes(32).toString("hex");
+  const token = randomSecret();
   const expiresAt = new Date(Date.now() + linkHours * 3600_000);
   const row = {
     ...applicant,

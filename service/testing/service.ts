@@ -10,7 +10,7 @@ import type { Answer, Name, Request, Root } from "../../contract/subjects";
 import { buildApp } from "../app";
 import { readConfig } from "../core/config";
 import { type Database, type Db, openCopy, openDatabase } from "../core/database";
-import { hashSecret } from "../core/hash";
+import { hashSecret } from "../core/secrets";
 import { sessionCookie } from "../requests/caller";
 import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";

@@ -1,7 +1,7 @@
-import { randomBytes } from "node:crypto";
 import { eq } from "drizzle-orm";
 import { CompactEncrypt, compactDecrypt } from "jose";
 import type { Db } from "../core/database";
+import { randomSecret } from "../core/secrets";
 import { ownSecret } from "../tables/identity";
 
 /** Generates a secret once and stores it. Processes that start together get the same one. */
@@ -17,8 +17,7 @@ export async function storedSecret<T>(db: Db, name: string, make: () => Promise<
   return (await read()) as T;
 }
 
-const sealingKey = (db: Db) =>
-  storedSecret(db, "refresh-token-key", () => randomBytes(32).toString("base64url"));
+const sealingKey = (db: Db) => storedSecret(db, "refresh-token-key", randomSecret);
 
 /** Encrypts a text that is to be stored. */
 export async function seal(db: Db, text: string): Promise<string> {
