@@ -8,6 +8,8 @@ test.each([
   ["SMS_URL", "gateway.example.org/send?key=secret"],
   ["PUBLIC_URL", "https://example.org/concerns/"],
   ["MAIL_FROM", "Concerns"],
+  ["KEEP_MAILS_DAYS", "a week"],
+  ["PORT", "80800"],
 ])("a wrong %s is refused by its name, without printing %s", (name, value) => {
   const refusal = expect.objectContaining({
     message: expect.stringMatching(new RegExp(`^${name}((?!secret).)*$`)),

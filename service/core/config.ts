@@ -5,7 +5,7 @@ import type { MapDeployment } from "../../contract/map-services";
 import { addressList, isAddressRange, isThisMachine } from "./addresses";
 import { deploymentSettings, mapSettings } from "./deployment-settings";
 import { randomSecret } from "./secrets";
-import { address, exactAddress, type ReadSetting, SettingsError } from "./settings";
+import { address, exactAddress, type ReadSetting, SettingsError, wholeNumber } from "./settings";
 
 /** Takes a phone number and a text over HTTP. */
 export interface Gateway {
@@ -75,20 +75,6 @@ function gateway(optional: ReadSetting, name: string): Gateway | undefined {
   return url ? { url: exactAddress(`${name}_URL`, url), token: optional(`${name}_TOKEN`) } : undefined;
 }
 
-function days(optional: ReadSetting, name: string, otherwise: number) {
-  const value = Number(optional(name) ?? otherwise);
-  if (!Number.isInteger(value) || value < 1 || value > 36_500)
-    throw new SettingsError(`${name} must be a whole number of days.`);
-  return value;
-}
-
-function outageMinutes(optional: ReadSetting) {
-  const minutes = Number(optional("IDENTITY_OUTAGE_MINUTES") ?? 30);
-  if (!Number.isInteger(minutes) || minutes < 0 || minutes > 1440)
-    throw new SettingsError("IDENTITY_OUTAGE_MINUTES must be a whole number from 0 to 1440.");
-  return minutes;
-}
-
 function limits(optional: ReadSetting) {
   const addresses = (name: string, otherwise = "") => {
     const entries = (optional(name) ?? otherwise).split(/[\s,]+/).filter(Boolean);
@@ -97,25 +83,13 @@ function limits(optional: ReadSetting) {
       throw new SettingsError(`${name} takes IP addresses and ranges such as 10.0.0.0/8, not "${wrong}".`);
     return entries;
   };
-  const reports = (name: string, otherwise: number) => {
-    const max = Number(optional(name) ?? otherwise);
-    if (!Number.isInteger(max) || max < 1 || max > 1e9)
-      throw new SettingsError(`${name} must be a whole number of reports.`);
-    return max;
-  };
-  const megabytes = Number(optional("UPLOAD_MB_PER_DAY") ?? 200);
-  if (!Number.isInteger(megabytes) || megabytes < 0)
-    throw new SettingsError("UPLOAD_MB_PER_DAY must be a whole number of megabytes.");
-  const dailyMessages = Number(optional("MESSAGES_PER_DAY") ?? 10_000);
-  if (!Number.isInteger(dailyMessages) || dailyMessages < 0 || dailyMessages > 1e9)
-    throw new SettingsError("MESSAGES_PER_DAY must be a whole number of messages.");
   return {
-    dailyMessages,
-    hourlyReports: reports("REPORTS_PER_HOUR", 60),
-    dailyReports: reports("REPORTS_PER_DAY", 200),
+    dailyMessages: wholeNumber(optional, "MESSAGES_PER_DAY", 10_000),
+    hourlyReports: wholeNumber(optional, "REPORTS_PER_HOUR", 60, { min: 1 }),
+    dailyReports: wholeNumber(optional, "REPORTS_PER_DAY", 200, { min: 1 }),
     trustedProxies: addresses("TRUSTED_PROXIES", "127.0.0.0/8 ::1"),
     unlimitedAddresses: addressList(addresses("UNLIMITED_ADDRESSES")),
-    dailyUploadBytes: megabytes * 1024 * 1024,
+    dailyUploadBytes: wholeNumber(optional, "UPLOAD_MB_PER_DAY", 200) * 1024 * 1024,
   };
 }
 
@@ -142,9 +116,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
       .split(",")
       .map((entry) => entry.trim())
       .filter(Boolean);
-  const port = Number(setting("PORT", "8080"));
-  if (!Number.isInteger(port) || port < 1 || port > 65535)
-    throw new SettingsError(`PORT must be a number from 1 to 65535, not "${env.PORT}".`);
+  const port = wholeNumber(optional, "PORT", 8080, { min: 1, max: 65535 });
   const host = setting("HOST", "127.0.0.1");
   const demo = setting("DEMO", "yes") !== "no";
   const demoPassword = setting("DEMO_PASSWORD", builtInDemoPassword);
@@ -184,13 +156,13 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     voice: gateway(optional, "VOICE"),
     ...limits(optional),
     keptDays: {
-      mailTexts: days(optional, "KEEP_MAILS_DAYS", 30),
-      records: days(optional, "KEEP_RECORDS_DAYS", 90),
+      mailTexts: wholeNumber(optional, "KEEP_MAILS_DAYS", 30, { min: 1, max: 36_500 }),
+      records: wholeNumber(optional, "KEEP_RECORDS_DAYS", 90, { min: 1, max: 36_500 }),
     },
     hrPortalKey: portalKey(optional, isLocalDemo),
     identityUrl,
     identitySecret: optional("IDENTITY_SECRET"),
-    identityOutageMinutes: outageMinutes(optional),
+    identityOutageMinutes: wholeNumber(optional, "IDENTITY_OUTAGE_MINUTES", 30, { max: 1440 }),
     realmDomains: entries("REALM_DOMAINS", demo ? "norvale.example" : ""),
     selfRegistration: entries("SELF_REGISTRATION", demo ? "Kestrin Services Ltd" : ""),
     translation: translationUrl

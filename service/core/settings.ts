@@ -3,6 +3,18 @@ export class SettingsError extends Error {}
 /** Reads a setting; an empty one counts as missing. */
 export type ReadSetting = (name: string) => string | undefined;
 
+/** Reads a setting that counts something. */
+export function wholeNumber(
+  optional: ReadSetting,
+  name: string,
+  otherwise: number,
+  { min = 0, max = 1e9 }: { min?: number; max?: number } = {},
+): number {
+  const value = Number(optional(name) ?? otherwise);
+  if (Number.isInteger(value) && value >= min && value <= max) return value;
+  throw new SettingsError(`${name} must be a whole number from ${min} to ${max}, not "${optional(name)}".`);
+}
+
 export function address(name: string, value: string): string {
   const whole = exactAddress(name, value);
   return whole.endsWith("/") ? whole : `${whole}/`;
