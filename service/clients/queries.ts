@@ -60,9 +60,6 @@ export const knowsTimeZone = (db: Db, name: string) =>
 export const updateClient = (db: Db, id: number, change: Partial<typeof client.$inferInsert>) =>
   db.update(client).set(change).where(eq(client.id, id));
 
-export const updateProject = (db: Db, id: number, change: Partial<typeof project.$inferInsert>) =>
-  db.update(project).set(change).where(eq(project.id, id));
-
 /** Open sessions would otherwise revive when the client is activated again. */
 export const closeSessionsOfClient = (db: Db, clientId: number) =>
   db

@@ -7,7 +7,7 @@ import { notAllowed, Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { languages } from "../reference/languages";
 import type { Caller } from "../requests/caller";
-import { ALL, administeredRow } from "../requests/scope";
+import { ALL, administeredRow, changeOwn } from "../requests/scope";
 import { addSampleSurvey } from "../survey/shared";
 import { project } from "../tables/clients";
 import { createOrganisation, createProject } from "./organisation";
@@ -79,9 +79,7 @@ export async function saveProjectSettings(
   const timeZone = isStored ? timeZoneId : await knownTimeZone(db, timeZoneId);
   const flags = projectFlags(config, body, stored.asksOneTimeCode);
   await db.transaction(async (tx) => {
-    const change = { timeZone, ...flags };
-    if (Object.values(change).some((value) => value !== undefined))
-      await queries.updateProject(tx, stored.id, change);
+    await changeOwn(tx, project, stored, { timeZone, ...flags });
     if (config.demo && flags.hasSurvey) await addSampleSurvey(tx, stored.id);
   });
 }

@@ -1,5 +1,4 @@
 import { Value } from "@sinclair/typebox/value";
-import { eq } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
@@ -12,6 +11,7 @@ import { flag, oneLine, plainName } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
 import { addressTaken, createMember, hasAdministrator, isNameConflict } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
+import { changeOwn } from "../requests/scope";
 import { account } from "../tables/people";
 import { accountAt, foldName, isInUse, knownLanguage, openAdded } from "./accounts";
 import type { AdminHandlers } from "./handlers";
@@ -83,7 +83,7 @@ async function register(
       if (needsProof) await requireMailboxProof(tx, request, emailId);
       const added = needsProof ? await openAdded(tx, clientId, emailId) : undefined;
       if (!added && (await accountAt(tx, clientId, emailId))) throw addressTaken();
-      if (added) await tx.update(account).set({ loginName }).where(eq(account.id, added));
+      if (added) await changeOwn(tx, account, { id: added, clientId }, { loginName });
       const proved = needsProof && { provedEmail: emailId };
       const accountId = added ?? (await join(tx, body, { loginName, emailId, ...proved }));
       await setPassword(tx, config, accountId, body);

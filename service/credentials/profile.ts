@@ -101,10 +101,10 @@ export async function updateUserDetails(call: Call<Details>) {
         // A recovery of the account meanwhile wins.
         if (await isClosedSince(tx, caller.userId, startedAt, "update")) throw lostSession();
         await requireMailboxProof(tx, request, address);
-        await changeContacts(tx, service.config, caller.userId, { emailId: address });
-        await tx.update(account).set({ provedEmail: address }).where(own);
       }
-      await changeContacts(tx, service.config, caller.userId, { notificationMobile });
+      const newAddress = step === "proved" && { emailId: address, provedEmail: address };
+      const { userId: id, clientId } = caller;
+      await changeContacts(tx, service.config, { id, clientId }, { notificationMobile, ...newAddress });
       const attachmentId = await attach(tx);
       return attachmentId && replacePicture(tx, caller.userId, attachmentId);
     }),

@@ -1,10 +1,10 @@
 import { eq } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import { single } from "../core/database";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
+import { changeOwn, type Own, ownRow } from "../requests/scope";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 
@@ -13,6 +13,8 @@ const isSame = (before: string | null, after: string | null) =>
 
 interface Contacts {
   emailId?: string;
+  /** Where the owner has shown to read the new address. */
+  provedEmail?: string;
   notificationMobile?: string | null;
 }
 
@@ -20,23 +22,18 @@ interface Contacts {
  * Changes where somebody's codes and mails go, and tells it to the address that was on record until now. Call it in a
  * transaction. True where the first mail has to go out anew, since nobody has come in yet.
  */
-export async function changeContacts(tx: Db, config: Config, accountId: number, changed: Contacts) {
-  const isThis = eq(account.id, accountId);
-  const before = single(await tx.select().from(account).where(isThis).for("update"));
+export async function changeContacts(tx: Db, config: Config, own: Own, changed: Contacts) {
+  const before = await ownRow(tx, account, own.id, own.clientId);
   const { emailId = before.emailId, notificationMobile = before.notificationMobile } = changed;
   const hasNewAddress = !isSame(before.emailId, emailId);
   const isInvited = before.firstSignInAt === null;
-  await tx
-    .update(account)
-    .set({
-      emailId,
-      notificationMobile,
-      ...(hasNewAddress && { formerEmail: before.emailId }),
-      // A mistyped address has served nobody yet.
-      ...(hasNewAddress && isInvited && { passwordHash: null, provedEmail: null }),
-      ...(hasNewAddress && isInvited && before.loginName.includes("@") && { loginName: String(emailId) }),
-    })
-    .where(isThis);
+  await changeOwn(tx, account, own, {
+    ...(hasNewAddress && { formerEmail: before.emailId }),
+    // A mistyped address has served nobody yet.
+    ...(hasNewAddress && isInvited && { passwordHash: null, provedEmail: null }),
+    ...(hasNewAddress && isInvited && before.loginName.includes("@") && { loginName: String(emailId) }),
+    ...changed,
+  });
   const hasNewNumber = !isSame(before.notificationMobile, notificationMobile);
   if (hasNewAddress) await tellOwner(tx, config, before, "address", String(emailId));
   else if (hasNewNumber && !isInvited)

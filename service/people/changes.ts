@@ -2,7 +2,7 @@ import { and, eq, inArray, or, sql } from "drizzle-orm";
 import { type Db, intArray } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
 import { closeSessions } from "../identity/sessions";
-import { changeOwn } from "../requests/scope";
+import { changeOwn, type Own } from "../requests/scope";
 import { securityAnswer } from "../tables/credentials";
 import { department } from "../tables/lookup-lists";
 import { accountRole } from "../tables/menus";
@@ -106,18 +106,6 @@ export async function setSuperiors(tx: Db, clientId: number, accountIds: number[
   await replaceSuperiors(tx, accountIds, superiorIds);
 }
 
-/** Whoever merely opened a link may not have typed the password, and now gets rights over others. */
-async function endLinkPassword(tx: Db, id: number) {
-  const isThis = and(eq(account.id, id), account.hasLinkPassword);
-  const ended = await tx
-    .update(account)
-    .set({ passwordHash: null, hasLinkPassword: false, hasSecurityQuestions: false })
-    .where(isThis)
-    .returning({ id: account.id });
-  if (ended.length > 0) await tx.delete(securityAnswer).where(eq(securityAnswer.accountId, id));
-  return ended.length > 0;
-}
-
 /**
  * Only a manager can be an administrator, and an employee is no stakeholder. The built-in role follows, and other roles
  * stay. True for somebody who has to choose a new password, and whom the caller mails the link.
@@ -136,9 +124,15 @@ export async function setUserType(
     member.isStakeholder === isStakeholder
   )
     return false;
-  await changeOwn(tx, account, member, { userTypeId: userTypeIds[code], ...flags });
+  const changed = await changeOwn(tx, account, member, { userTypeId: userTypeIds[code], ...flags });
   const isRaised = userTypeIds[code] > member.userTypeId || (isAdmin && !member.isAdmin);
-  const choosesAnew = isRaised && (await endLinkPassword(tx, member.id));
+  // Whoever merely opened a link may not have typed the password, and now gets rights over others.
+  const choosesAnew = isRaised && changed.hasLinkPassword;
+  if (choosesAnew) {
+    const noPassword = { passwordHash: null, hasLinkPassword: false, hasSecurityQuestions: false };
+    await changeOwn(tx, account, member, noPassword);
+    await tx.delete(securityAnswer).where(eq(securityAnswer.accountId, member.id));
+  }
   // An account from before proves its address at the next sign-in, and has no more rights until then.
   if (choosesAnew || (isRaised && !member.provedEmail)) await closeSessions(tx, [member.id]);
   const roleId = await builtInRoles(tx, [member.clientId]);
@@ -153,9 +147,10 @@ export async function setUserType(
 }
 
 /** The sessions are closed for good, or they would revive with the account. Concerns stay. */
-export async function setActive(tx: Db, accountIds: number[], active: boolean) {
-  await tx.update(account).set({ active }).where(inArray(account.id, accountIds));
+export async function setActive(tx: Db, members: Own[], active: boolean) {
+  for (const member of members) await changeOwn(tx, account, member, { active });
   if (active) return;
+  const accountIds = members.map(({ id }) => id);
   await closeSessions(tx, accountIds);
   await tx.delete(pushDevice).where(inArray(pushDevice.accountId, accountIds));
 }

@@ -4,6 +4,7 @@ import { isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { Refusal } from "../core/refusal";
 import type { Handlers } from "../requests/endpoints";
+import { changeOwn } from "../requests/scope";
 import { account, person } from "../tables/people";
 import {
   assertDepartment,
@@ -48,7 +49,8 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
       const { classId, reportTo1, gradeId, status } = poi;
       if (classId !== undefined) {
         await assertDepartment(tx, reach.clientId, classId, members);
-        await tx.update(person).set({ departmentId: classId }).where(inArray(person.accountId, ids));
+        for (const { clientId, personId: id } of members)
+          await changeOwn(tx, person, { id, clientId }, { departmentId: classId });
       }
       if (reportTo1 !== undefined) await setSuperiors(tx, reach.clientId, ids, parseIds(reportTo1));
       if (gradeId !== undefined) {
@@ -57,7 +59,7 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
         for (const member of members) if (await setUserType(tx, member, type)) raised.push(member.id);
         await mailCredentials(tx, config, reach.clientId, inArray(account.id, raised));
       }
-      if (status) await setActive(tx, ids, status === "Y");
+      if (status) await setActive(tx, members, status === "Y");
     });
     return {};
   },

@@ -131,7 +131,7 @@ async function changePerson(
     changed.cellPhone === undefined
       ? {}
       : { notificationMobile: validPhone(changed.cellPhone, member.notificationMobile) };
-  const needsMail = await changeContacts(tx, config, member.id, { emailId: changed.email, ...mobile });
+  const needsMail = await changeContacts(tx, config, member, { emailId: changed.email, ...mobile });
   const ofPerson = changedFields(personFields(poi), loaded && personFields(loaded));
   if (Object.keys(ofPerson).length > 0) {
     const record = await changeOwn(tx, person, { ...member, id: member.personId }, ofPerson);
@@ -143,7 +143,7 @@ async function changePerson(
   });
   if (changed.reportToStr !== undefined)
     await setSuperiors(tx, reach.clientId, [member.id], parseIds(changed.reportToStr));
-  if (changed.active) await setActive(tx, [member.id], changed.active === "Y");
+  if (changed.active) await setActive(tx, [member], changed.active === "Y");
   return { accountId: member.id, personId: member.personId, needsPassword: needsMail || choosesAnew };
 }
 

@@ -60,7 +60,8 @@ export async function projectScope(db: Db, caller: Caller, claimed = ALL): Promi
 }
 
 type OwnTable = PgTable & { id: AnyPgColumn; clientId: AnyPgColumn };
-type Own = { id: number; clientId: number };
+/** The id of a row, and the client in which it must be. */
+export type Own = { id: number; clientId: number };
 type Values<T extends OwnTable> = Omit<T["$inferInsert"], keyof Own>;
 /** Of several tables, what fits one of them. */
 type Changes<T> = T extends OwnTable ? Omit<PgUpdateSetSource<T>, keyof Own> : never;

@@ -19,6 +19,7 @@ import {
 } from "../credentials/shared";
 import { addressTaken, createMember, userTypeIds } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
+import { changeOwn } from "../requests/scope";
 import { client, project } from "../tables/clients";
 import { account } from "../tables/people";
 import { pendingSignUp } from "../tables/sign-up";
@@ -125,8 +126,8 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
     if (known && isInUse(known, emailId)) throw addressTaken();
     await replacePending(tx, applicant);
     const proved = { provedEmail: emailId, passwordHash };
-    const accountId = await openAdded(tx, clientId, emailId);
-    if (accountId) await tx.update(account).set(proved).where(eq(account.id, accountId));
+    const id = await openAdded(tx, clientId, emailId);
+    if (id) await changeOwn(tx, account, { id, clientId }, proved);
     else await addStakeholder(tx, place, applicant, proved);
     return true;
   });
@@ -157,7 +158,7 @@ export function completeSignUp(db: Db, token: string): Promise<boolean> {
     const opened = { provedEmail: emailId, passwordHash, hasLinkPassword: true };
     if (!known) await addStakeholder(tx, place, pending, opened);
     else if (!known.firstSignInAt && !known.passwordHash && known.userTypeId === userTypeIds.ST)
-      await tx.update(account).set(opened).where(eq(account.id, known.id));
+      await changeOwn(tx, account, known, opened);
     return true;
   });
 }

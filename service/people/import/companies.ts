@@ -2,6 +2,7 @@ import { and, eq, ne, sql } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { screenText } from "../../core/screen-texts";
 import { sendNotice } from "../../notices/shared";
+import { changeOwn } from "../../requests/scope";
 import { project } from "../../tables/clients";
 import { account, accountProject, person } from "../../tables/people";
 import { userTypeIds } from "../members";
@@ -10,14 +11,15 @@ import type { KnownMember } from "./known";
 /** Opens the named companies to somebody. One who worked in none of them moves there. True when that happened. */
 export async function openCompanies(
   tx: Db,
-  { id, projectId: own, projectIds: held }: Pick<KnownMember, "id" | "projectId" | "projectIds">,
+  member: Pick<KnownMember, "id" | "clientId" | "projectId" | "projectIds">,
   named: number[],
 ) {
+  const { id, projectId: own, projectIds: held } = member;
   const added = named.filter((projectId) => !held.includes(projectId));
   const [projectId = own] = added;
   const isMove = !named.includes(own);
   if (isMove) {
-    await tx.update(account).set({ projectId }).where(eq(account.id, id));
+    await changeOwn(tx, account, member, { projectId });
     await tx.update(person).set({ projectId }).where(eq(person.accountId, id));
     await tx
       .delete(accountProject)

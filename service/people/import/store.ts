@@ -88,7 +88,7 @@ async function update(
   const choosesAnew = await setUserType(tx, member, wanted.type, { isStakeholder });
   if (differs.record) await changeOwn(tx, person, { ...member, id: member.personId }, wanted.person);
   if (differs.name) await changeOwn(tx, account, member, { userName });
-  if (differs.phone && config) await changeContacts(tx, config, member.id, { notificationMobile });
+  if (differs.phone && config) await changeContacts(tx, config, member, { notificationMobile });
   const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
   if (differs.superiors && !isCircle) await replaceSuperiors(tx, [member.id], superiorIds);
   if (choosesAnew) await welcome(tx, target, [member.id]);
