@@ -182,6 +182,7 @@ export const signIn = {
       { sessionBean: Type.Object({ sessionId: Id, user: sessionOwner }), menuId: Text(50) },
       {},
     ),
+    /** Pages also send how the sign-out came about. It is not read. */
     updateSession: endpoint(
       "signedIn",
       { sessionBean: Type.Object({ sessionId: Id, logouttype: Text(5), userSessionInfo: sessionOwner }) },

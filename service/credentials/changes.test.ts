@@ -92,7 +92,7 @@ describe("a password change", () => {
       service.db,
       service.app.service.config,
       reply,
-      await memberBy(service.db, { id: accountId }),
+      await memberBy(service.db, accountId),
     );
     expect([answer.responseCode, answer.user.changePwd]).toEqual([undefined, "N"]);
   });

@@ -27,7 +27,7 @@ function portalAddress({ deployment: { hrPortal } }: Config, region: string): st
 
 /** With the address on record, which it proves. */
 async function codeFor(db: Db, { sessionId, userId }: Caller) {
-  const member = await memberBy(db, { id: userId });
+  const member = await memberBy(db, userId);
   return `sign-in ${sessionId} ${member?.account.emailId}`;
 }
 
@@ -59,7 +59,7 @@ export const directHandlers = {
         organisations: checked.choices,
       };
     if (checked.outcome !== "right") throw refuseSignIn(checked.outcome);
-    const member = await memberBy(db, { id: checked.accountId });
+    const member = await memberBy(db, checked.accountId);
     return logIn(db, service.config, reply, member, { provedAt: checked.checkedAt });
   },
   authenticateWithHcm: async ({ db, body, reply, service }) => {
@@ -88,14 +88,14 @@ export const directHandlers = {
     const claimed = body.socialMediaId.trim().toLowerCase();
     if (address?.toLowerCase() !== claimed) throw refuseSignIn("wrong");
     const [found] = await accountsNamed(db, claimed, hasProved(claimed));
-    return logIn(db, service.config, reply, found && (await memberBy(db, found.account)));
+    return logIn(db, service.config, reply, found && (await memberBy(db, found.account.id)));
   },
   // The code goes to the stored address or number, never to the one in the request.
   sendOTPByType: async ({ db, caller, body, service }) => {
     assertSameLoginName(caller, body.loginName);
     // Only for a sign-in that waits for its code.
     if (!caller.debts.includes("code")) throw lostSession();
-    const member = await memberBy(db, { id: caller.userId });
+    const member = await memberBy(db, caller.userId);
     const channel = body.otpSendType === "email" ? "email" : "sms";
     const contacts = member && codeContacts(service.config, member.account);
     const to = channel === "email" ? contacts?.emailId : contacts?.notificationMobile;

@@ -64,11 +64,11 @@ export const signInHandlers: Handlers<typeof signIn> = {
       const { tokenId, subject, authTime, endsAt } = claims;
       const member = config.identityUrl
         ? await memberOfToken(db, config, request.headers.realm?.toString(), claims)
-        : await queries.memberBy(db, { id: Number(subject) });
+        : await queries.memberBy(db, Number(subject));
       const provedAt = config.identityUrl ? undefined : new Date(Math.round(authTime * 1000));
       const bearer = { tokenHash: hashSecret(token), tokenEndsAt: endsAt };
       const answer = await logIn(db, config, reply, member, { tokenId, bearer, provedAt });
-      if (member && body.languageId) await queries.keepLanguage(db, member.account.id, body.languageId);
+      if (member && body.languageId) await queries.saveLanguage(db, member.account.id, body.languageId);
       return answer;
     },
     continueSession: ({ db, service, caller }) => answerAgain(db, service.config, caller),
@@ -81,7 +81,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
       })),
     }),
     isSupervisor: async ({ db, caller }) => ({
-      result: (await queries.memberBy(db, { id: caller.userId }))?.account.isSupervisor ?? false,
+      result: (await queries.memberBy(db, caller.userId))?.account.isSupervisor ?? false,
     }),
     loadMenus: ({ db, caller, body }) => menusFor(db, caller, body.managerId),
     saveSession: async ({ db, caller, body }) => {
@@ -106,7 +106,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
     },
   },
   restConfigurationWsUrl: {
-    /** Where the phone is goes unkept: nobody needs to know where a reporter signs in. */
+    /** Where the phone is, is not stored: nobody needs to know where a reporter signs in. */
     savePushNotification: async ({ db, caller, body }) => {
       await queries.saveDevice(db, {
         token: body.deviceToken,

@@ -32,7 +32,7 @@ export async function memberOfIdentity(
   mayOpen: (member: Member) => boolean = () => true,
 ): Promise<Member | undefined> {
   const [known] = await db.select().from(externalIdentity).where(eq(externalIdentity.subject, subject));
-  const member = known && (await memberBy(db, { id: known.accountId }));
+  const member = known && (await memberBy(db, known.accountId));
   if (member?.account.active && member.client.active && mayOpen(member)) return member;
   const isOnRecord = eq(client.isReleased, true);
   for (const name of names) {
@@ -43,13 +43,13 @@ export async function memberOfIdentity(
     const found = await accountsNamed(db, name, counts);
     const open = found.filter(({ account, client }) => account.active && client.active);
     const named = open.find(isEmployed) ?? open[0] ?? found[0];
-    const candidate = named && (await memberBy(db, named.account));
+    const candidate = named && (await memberBy(db, named.account.id));
     if (!candidate || !mayOpen(candidate)) continue;
     if (!open.includes(named)) return candidate;
     return db.transaction(async (tx) => {
       const id = await arrive(tx, candidate.account.id, name);
       await remember(tx, subject, id);
-      return memberBy(tx, { id });
+      return memberBy(tx, id);
     });
   }
 }

@@ -30,15 +30,17 @@ const sessionHours = 12;
 
 type SignedInUser = Static<typeof signedInUser>;
 
-function userRecord(
+/** As of a session that owes nothing. */
+async function userRecord(
+  { dataDir }: Config,
   { account, userType, client, project, personId }: Member,
-  isSurvey = false,
-): Omit<SignedInUser, "clientLogo" | "singleSignOn" | "changePwd"> {
+): Promise<SignedInUser> {
   return {
     userId: account.id,
     clientId: client.id,
     clientName: client.name,
     clientCode: client.code,
+    clientLogo: await logoOf(dataDir, client),
     userName: account.userName,
     loginName: account.loginName,
     emailId: account.emailId,
@@ -59,10 +61,12 @@ function userRecord(
     stackHolderuser: account.isStakeholder,
     isPassResetQue: flag(client.asksSecurityQuestions),
     isPassResetQueSubmitted: flag(account.hasSecurityQuestions),
-    isSurvey: flag(isSurvey),
     enableSurvey: flag(project.hasSurvey),
-    isOtp: flag(project.asksOneTimeCode),
-    otpAuthFlag: flag(project.asksOneTimeCode),
+    singleSignOn: flag(account.singleSignOn),
+    isSurvey: "N",
+    isOtp: "N",
+    otpAuthFlag: "N",
+    changePwd: "N",
   };
 }
 
@@ -95,7 +99,7 @@ async function endOf(db: Db, { identityUrl }: Config, bearer: Proof["bearer"]) {
   return new Date(Date.now() + sessionHours * 3600_000);
 }
 
-/** Accounts from before may have proved no address. Their owners do so with the code of their next sign-in. */
+/** Whoever has proved no address yet does so with the code of the next sign-in. */
 const owesProof = (config: Config, { emailId, provedEmail }: Member["account"]) =>
   provedEmail === null && emailId !== null && !config.identityUrl && canSend(config, "email");
 
@@ -119,11 +123,12 @@ export async function logIn(
   const isFromElsewhere = tokenId && (config.identityUrl || !bearer);
   const canChange = account.passwordHash !== null && !isFromElsewhere;
   const isExpired = canChange && account.passwordExpiresAt !== null && account.passwordExpiresAt < new Date();
+  const asksCode = member.project.asksOneTimeCode || (provedAt !== undefined && owesProof(config, account));
   const user: SignedInUser = {
-    ...userRecord(member, await owesSurvey(db, member)),
-    ...(provedAt && owesProof(config, account) && { isOtp: "Y", otpAuthFlag: "Y" }),
-    clientLogo: await logoOf(config.dataDir, member.client),
-    singleSignOn: flag(account.singleSignOn),
+    ...(await userRecord(config, member)),
+    isSurvey: flag(await owesSurvey(db, member)),
+    isOtp: flag(asksCode),
+    otpAuthFlag: flag(asksCode),
     changePwd: flag(canChange && account.mustChangePassword),
   };
   const known = tokenId ? await sessionOfToken(db, tokenId) : undefined;
@@ -143,9 +148,9 @@ export async function logIn(
   const sessionId = known?.id ?? (await openSession(db, { ...opened, ...session }, provedAt));
   if (!sessionId) throw lostSession();
   await noteSignIn(db, account.id);
-  // An iPhone forgets the other cookies whenever it ends the application or the browser.
-  const kept = isPhone(reply.request) ? sessionHours * 3600 : undefined;
-  setCookie(reply, config, sessionCookie, secret, kept);
+  // An iPhone forgets session cookies whenever it ends the application or the browser.
+  const seconds = isPhone(reply.request) ? sessionHours * 3600 : undefined;
+  setCookie(reply, config, sessionCookie, secret, seconds);
   return {
     ...(isExpired && { responseCode: 295, responseMessage: "Password has been expired" }),
     user: { ...user, ...(session.owesCode && codeContacts(config, account)), sessionId },
@@ -155,17 +160,11 @@ export async function logIn(
 
 /** The login answer of a session that is open already and owes nothing. */
 export async function answerAgain(db: Db, config: Config, { userId, sessionId }: Caller) {
-  const member = await memberBy(db, { id: userId });
+  const member = await memberBy(db, userId);
   assertMaySignIn(member);
   const before = await lastSession(db, userId, sessionId);
   return {
-    user: {
-      ...userRecord(member),
-      ...({ changePwd: "N", isOtp: "N", otpAuthFlag: "N" } as const),
-      clientLogo: await logoOf(config.dataDir, member.client),
-      singleSignOn: flag(member.account.singleSignOn),
-      sessionId,
-    },
+    user: { ...(await userRecord(config, member)), sessionId },
     session: { loginTime: before?.toISOString() ?? null },
   };
 }

@@ -17,7 +17,7 @@ export const labelsAsText = async (db: Db, languageId: number) =>
 export const languages = (db: Db) => db.select().from(language).orderBy(asc(language.position));
 
 /** An unknown language changes nothing. */
-export const keepLanguage = (db: Db, accountId: number, languageId: number) =>
+export const saveLanguage = (db: Db, accountId: number, languageId: number) =>
   db
     .update(account)
     .set({ languageId })
@@ -40,7 +40,7 @@ const memberColumns = {
 };
 
 /** The records that a login answer is built from. */
-export async function memberBy(db: Db, { id }: { id: number }) {
+export async function memberBy(db: Db, id: number) {
   const [found] = await db
     .select(memberColumns)
     .from(account)
