@@ -6,7 +6,7 @@ export interface Deployment {
   rootUrl: string;
   /** The identity server's address, ending in "/". */
   issuer: string;
-  /** Another identity server keeps accounts and passwords: no page offers to register or to change a password. */
+  /** Another identity server has the accounts and passwords: no page offers to register or to change a password. */
   managesElsewhere: boolean;
   realms: { norvale: RealmClient; consumer: RealmClient };
   /** The HR portal's addresses by region, each ending in "/". */
@@ -17,7 +17,7 @@ export interface Deployment {
   social?: { appId: string; scriptUrl: string; dialogUrl: string; apiUrl: string };
   /** The public site that holds the video tour; empty without one. */
   videoSite: string;
-  /** Other servers whose screen texts are kept up from here, by environment. */
+  /** Other servers that take their screen texts from here, by environment. */
   labelServers: Record<string, string>;
   /** Where the operator's legal texts stand. Without an address their names are no links. */
   legal: { terms?: string; privacy?: string; gdpr?: string };

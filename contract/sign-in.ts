@@ -121,7 +121,7 @@ export const signIn = {
       loginAnswer,
       failures,
     ),
-    /** For another tab of the browser, and to keep the session while a page is open. */
+    /** For another tab of the browser, and to prolong the session while a page is open. */
     continueSession: endpoint("signedIn", {}, loginAnswer),
     authenticate: endpoint(
       "public",

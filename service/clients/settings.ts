@@ -14,7 +14,7 @@ import { createOrganisation, createProject } from "./organisation";
 import { countries, timeZones } from "./places";
 import * as queries from "./queries";
 
-/** A project whose settings the caller keeps: one of the own client, or any for the operator. */
+/** A project whose settings the caller may change: one of the own client, or any for the operator. */
 export const administeredProject = (db: Db, caller: Caller, projectId: number) =>
   administeredRow(db, caller, project, projectId);
 

@@ -41,8 +41,8 @@ export interface Config {
   dailyReports: number;
   /** The messages that one organisation may send in a day, on each channel. */
   dailyMessages: number;
-  /** How long personal records are kept. */
-  keptDays: { mailTexts: number; records: number };
+  /** When personal records are deleted. */
+  retentionDays: { mailTexts: number; records: number };
   /** The HR portal signs its tokens with it. */
   hrPortalKey?: string;
   /** Set when another identity server serves instead of the local one. */
@@ -155,7 +155,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     sms: gateway(optional, "SMS"),
     voice: gateway(optional, "VOICE"),
     ...limits(optional),
-    keptDays: {
+    retentionDays: {
       mailTexts: wholeNumber(optional, "KEEP_MAILS_DAYS", 30, { min: 1, max: 36_500 }),
       records: wholeNumber(optional, "KEEP_RECORDS_DAYS", 90, { min: 1, max: 36_500 }),
     },

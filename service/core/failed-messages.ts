@@ -17,7 +17,7 @@ const isRefusedAddress = ({ code, responseCode = 0 }: SendError) =>
 
 /** Seconds until the next try; undefined when the message is given up. */
 export function nextTry(attempts: number, error: SendError): number | undefined {
-  // Mail servers block a sender who keeps trying addresses that they have refused: nine tries within a day.
+  // Mail servers block a sender who repeats refused addresses: nine tries within a day.
   if (isRefusedAddress(error)) return attempts < 9 ? 4 ** attempts : undefined;
   const quarterHour = 15 * 60;
   const inThreeDays = 3 * 24 * 4;

@@ -29,7 +29,7 @@ export function prepared<Variant extends unknown[], Statement>(
 ): (db: Db, ...variant: Variant) => Statement {
   const byDatabase = new WeakMap<Db, Map<string, Statement>>();
   return (db, ...variant) => {
-    // A statement is bound to its connection, so there is nothing to keep of a transaction's.
+    // A statement is bound to its connection, so a transaction's is not cached.
     if (is(db, PgTransaction)) return build(db as Db, ...variant).prepare("");
     const statements = byDatabase.get(db) ?? new Map<string, Statement>();
     byDatabase.set(db, statements);

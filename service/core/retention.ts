@@ -26,8 +26,8 @@ async function changeAll(db: Db, table: PgTable, change: SQL, which?: SQL) {
  * Deletes what is personal and no longer needed. The counts of imports stay, and everybody's latest sign-in, which
  * the next one shows.
  */
-export async function deleteOldRecords(db: Db, { keptDays }: Pick<Config, "keptDays">) {
-  const [textsEnd, recordsEnd] = [daysAgo(keptDays.mailTexts), daysAgo(keptDays.records)];
+export async function deleteOldRecords(db: Db, { retentionDays }: Pick<Config, "retentionDays">) {
+  const [textsEnd, recordsEnd] = [daysAgo(retentionDays.mailTexts), daysAgo(retentionDays.records)];
   const remove = (table: PgTable, ...which: (SQL | undefined)[]) =>
     changeAll(db, table, sql`delete from ${table}`, and(...which));
   const isOldPush = and(eq(outbox.channel, "push"), lt(outbox.sentAt, textsEnd));

@@ -42,15 +42,15 @@ async function changePassword(
     throw new Refusal(400, "New password should not be same as current password.", {
       messageKey: "chngpass_validateoldnewequalerror",
     });
-  const keepSessionId = session?.userId === accountId ? session.sessionId : undefined;
+  const ownSessionId = session?.userId === accountId ? session.sessionId : undefined;
   const answers = body.questionAnswerList;
   await db.transaction(async (tx) => {
     // A recovery of the account meanwhile wins.
     if (await isClosedSince(tx, accountId, checkedAt, "update")) throw refuseSignIn("wrong");
-    await setPassword(tx, service.config, accountId, body, { keepSessionId });
+    await setPassword(tx, service.config, accountId, body, { exceptSessionId: ownSessionId });
     if (answers) await storeAnswers(tx, accountId, answers);
-    if (keepSessionId)
-      await setDebts(tx, keepSessionId, { owesPassword: false, ...(answers && { owesQuestions: false }) });
+    if (ownSessionId)
+      await setDebts(tx, ownSessionId, { owesPassword: false, ...(answers && { owesQuestions: false }) });
   });
   return {};
 }

@@ -47,7 +47,7 @@ export function hashNewPassword(config: Config, newPassword: string): Promise<st
 }
 
 interface PasswordOptions {
-  keepSessionId?: number;
+  exceptSessionId?: number;
   isExpired?: boolean;
 }
 
@@ -57,7 +57,7 @@ export async function setPassword(
   config: Config,
   accountId: number,
   password: NewPassword,
-  { keepSessionId, isExpired }: PasswordOptions = {},
+  { exceptSessionId, isExpired }: PasswordOptions = {},
 ) {
   assertOwnIdentityServer(config);
   const newPassword = acceptable(password);
@@ -70,7 +70,7 @@ export async function setPassword(
       mustChangePassword: false,
     })
     .where(eq(account.id, accountId));
-  await closeSessions(tx, [accountId], keepSessionId);
+  await closeSessions(tx, [accountId], exceptSessionId);
 }
 
 export const randomPassword = () => randomCode(12);

@@ -66,14 +66,14 @@ async function ownerStep({ db, body, request, service }: Call<Details>, own: Acc
   return old === foldName(address) || (await hasMailboxProof(db, request, old)) ? undefined : old;
 }
 
-/** "kept" where the address stays, or the mailbox that is to be proved first. A session alone changes none. */
+/** "same" where the address stays, or the mailbox that is to be proved first. A session alone changes none. */
 async function addressStep(call: Call<Details>, address: string) {
   const { db, caller, body, request } = call;
   const own = single(await db.select().from(account).where(eq(account.id, caller.userId)));
   const isSame = foldName(address) === foldName(own.emailId ?? "");
-  if (isSame && foldName(address) === foldName(own.provedEmail ?? "")) return "kept";
+  if (isSame && foldName(address) === foldName(own.provedEmail ?? "")) return "same";
   // Pages that save something else send no password.
-  if (isSame && body.password === undefined) return "kept";
+  if (isSame && body.password === undefined) return "same";
   const isProved = await hasMailboxProof(db, request, address);
   const oldMailbox = await ownerStep(call, own, address);
   if (oldMailbox) return { mailbox: oldMailbox };

@@ -36,8 +36,8 @@ export async function presentDemoLogins(db: Db): Promise<string[]> {
 }
 
 /**
- * The invented people were added once, perhaps on somebody's own machine with the published password: this gives
- * them that of the present settings, or none. Who has chosen one since keeps it.
+ * Gives the invented people the password of the present settings, or none: they may have been added with the published
+ * one. Who has chosen another keeps it.
  */
 export async function setDemoPassword(db: Db, password = randomSecret()) {
   const [known] = await db.select().from(ownSecret).where(eq(ownSecret.name, name));

@@ -9,8 +9,8 @@ import { pushDevice } from "../tables/sign-in";
 import { closeSessions } from "./sessions";
 
 /**
- * The one rule that keeps colleagues from reading what somebody has reported, whatever they type into that person's record:
- * whoever comes in by a name that somebody else has put in starts anew.
+ * Colleagues can change the names in somebody's record, and must not read by that what the person has reported. So whoever
+ * comes in by a name that somebody else has put in starts anew.
  *
  * The name is a mailbox, or what another identity server or the HR portal calls the person, and has been shown to be
  * theirs. The account goes on where they have proved the name before, or where nobody has come in yet. Otherwise a new
@@ -52,7 +52,7 @@ async function replaceAccount(tx: Db, old: Account, proved: { provedEmail?: stri
     .where(eq(account.id, old.id));
   await closeSessions(tx, [old.id]);
   await tx.delete(pushDevice).where(eq(pushDevice.accountId, old.id));
-  const { id, searchName, createdAt, sessionsClosedAt, ...kept } = old;
+  const { id, searchName, createdAt, sessionsClosedAt, ...others } = old;
   const untouched = {
     ...{
       provedEmail: null,
@@ -65,7 +65,7 @@ async function replaceAccount(tx: Db, old: Account, proved: { provedEmail?: stri
   };
   const made = await tx
     .insert(account)
-    .values({ ...kept, ...untouched, ...proved })
+    .values({ ...others, ...untouched, ...proved })
     .returning({ id: account.id });
   const accountId = single(made).id;
   for (const table of [accountProject, accountRole, accountMenu, reportsTo, person])

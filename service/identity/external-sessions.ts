@@ -38,8 +38,8 @@ export class ExternalSessions {
   private readonly running = new Map<string, Promise<boolean>>();
   constructor(private readonly options: Options) {}
 
-  /** Keeps the refresh token of a sign-in. No page gets it. */
-  async keep(realm: string, { access_token, refresh_token, expires_in = 60 }: IdentityAnswer) {
+  /** Stores the refresh token of a sign-in. No page gets it. */
+  async add(realm: string, { access_token, refresh_token, expires_in = 60 }: IdentityAnswer) {
     if (!access_token || !refresh_token) return;
     const { db } = this.options;
     await db.insert(externalSession).values({
@@ -116,12 +116,12 @@ export class ExternalSessions {
   private async goOnWithout({ tokenHash, tokenSeconds }: typeof externalSession.$inferSelect) {
     const { db, config } = this.options;
     const longest = tokenSeconds + config.identityOutageMinutes * 60;
-    const kept = await db
+    const extended = await db
       .update(externalSession)
       .set({ renewAt: inSeconds(tokenSeconds), askedUntil: null })
       .where(and(isOf(tokenHash), sql`${externalSession.confirmedAt} > ${inSeconds(-longest)}`))
       .returning({ tokenHash: externalSession.tokenHash });
-    return kept.length > 0 || this.close(tokenHash);
+    return extended.length > 0 || this.close(tokenHash);
   }
 
   private async close(tokenHash: string): Promise<false> {

@@ -158,16 +158,8 @@ function addSignInForm(
 /** The account in the organisation that somebody has chosen after the password. */
 async function chosenAccount(db: Db, uid: string, sealed: string, clientId: number) {
   const opened = await openSealed(db, sealed).catch(() => "{}");
-  const {
-    choices = [],
-    checkedAt,
-    ...kept
-  } = JSON.parse(opened) as {
-    uid?: string;
-    choices?: AccountChoice[];
-    checkedAt?: string;
-  };
-  const chosen = kept.uid === uid && choices.find((one) => one.clientId === clientId);
-  if (!chosen || !checkedAt) return undefined;
-  return { outcome: "right", accountId: chosen.accountId, checkedAt: new Date(checkedAt) } as const;
+  const asked = JSON.parse(opened) as { uid?: string; choices?: AccountChoice[]; checkedAt?: string };
+  const chosen = asked.uid === uid && asked.choices?.find((one) => one.clientId === clientId);
+  if (!chosen || !asked.checkedAt) return undefined;
+  return { outcome: "right", accountId: chosen.accountId, checkedAt: new Date(asked.checkedAt) } as const;
 }

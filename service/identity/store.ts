@@ -4,7 +4,7 @@ import { storable } from "../core/bodies";
 import type { Db } from "../core/database";
 import { identityRecord as record } from "../tables/identity";
 
-/** Keeps the identity server's sessions, grants and codes in the database, so that a restart signs nobody out. */
+/** Stores the identity server's sessions, grants and codes in the database, so that a restart signs nobody out. */
 export function storeIn(db: Db, realm: string) {
   return class Store implements Adapter {
     private readonly model: string;

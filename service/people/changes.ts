@@ -62,8 +62,8 @@ export async function assertDepartment(db: Db, clientId: number, id: number, mem
     .select()
     .from(department)
     .where(and(eq(department.id, id), eq(department.clientId, clientId)));
-  const isKept = members.length > 0 && members.every(({ departmentId }) => departmentId === id);
-  if (!found || !(found.active || isKept)) throw unknownEntry();
+  const isTheirs = members.length > 0 && members.every(({ departmentId }) => departmentId === id);
+  if (!found || !(found.active || isTheirs)) throw unknownEntry();
 }
 
 /** Whether one of these superiors is one of these people, or stands below one. */

@@ -15,7 +15,7 @@ export function assertMailIsSet(config: Config) {
 
 const daysValid = 14;
 
-/** Where another identity server keeps the passwords, people sign in with what they have there. */
+/** Where another identity server has the passwords, people sign in with what they have there. */
 const letter = ({ identityUrl }: Config) =>
   identityUrl
     ? { key: "people_welcomeElsewhere", english: "Sign in here:\n{link}" }

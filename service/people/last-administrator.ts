@@ -49,7 +49,7 @@ async function lockedOut(db: Db, operatorIds: number[], after: { id: number }[])
   return (await db.$count(account, isStill)) > 0;
 }
 
-/** Keeps others from changing the client's people and rights until the transaction ends. */
+/** Makes others wait who change the client's people and rights, until the transaction ends. */
 export const lockRights = (tx: Db, clientId: number) => lockRow(tx, client, clientId);
 
 /**

@@ -71,8 +71,8 @@ export const menusInUse = async (db: Db, accountId: number, moduleId: number, ro
 function ticksOf({ assignedMenus, loadedMenus }: Ticks, stored: number[]) {
   const ticked = parseIds(assignedMenus);
   const loaded = loadedMenus === undefined ? stored : parseIds(loadedMenus);
-  const isKept = (id: number) => ticked.includes(id) || !loaded.includes(id);
-  return [...stored.filter(isKept), ...ticked.filter((id) => !loaded.includes(id))];
+  const stays = (id: number) => ticked.includes(id) || !loaded.includes(id);
+  return [...stored.filter(stays), ...ticked.filter((id) => !loaded.includes(id))];
 }
 
 export async function setRoleMenus(tx: Db, roleId: number, ticks: Ticks) {
@@ -91,7 +91,7 @@ export async function setRoleMenus(tx: Db, roleId: number, ticks: Ticks) {
 }
 
 /**
- * Only the differences from the person's roles are kept, so that a later change of a role still reaches the person.
+ * Only the differences from the person's roles are stored, so that a later change of a role still reaches the person.
  * Entries that do not work for the person stay as they are: another user type may come to use them.
  */
 export async function setOwnMenus(tx: Db, accountId: number, ticks: Ticks, roles: LeastRole[]) {

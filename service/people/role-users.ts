@@ -95,14 +95,14 @@ export async function moveUsers(
     .select()
     .from(account)
     .where(and(isOneOf(account.id, moving), or(eq(account.id, caller.userId), account.isOperator)));
-  const kept = guarded.filter((member) => whyUntouchable(caller, member));
-  if (kept[0] && kept.length === moving.length) assertTouchable(caller, kept[0]);
+  const untouchable = guarded.filter((member) => whyUntouchable(caller, member));
+  if (untouchable[0] && untouchable.length === moving.length) assertTouchable(caller, untouchable[0]);
   if (leaving.length > 1 && leaving.length === held.size)
     throw new Refusal(203, "A role cannot be taken from all its users at once.");
 
   const isMoved = notInArray(
     account.id,
-    kept.map((member) => member.id),
+    untouchable.map((member) => member.id),
   );
   const chosen = (ids: number[]) =>
     sql`(select id from ${account} where ${and(isOneOf(account.id, ids), isMoved)})`;
@@ -113,5 +113,5 @@ export async function moveUsers(
     .insert(accountRole)
     .select(sql`select id, ${id}::int from ${chosen(assigned)} as gaining`)
     .onConflictDoNothing();
-  return { keptUsers: kept.length };
+  return { keptUsers: untouchable.length };
 }

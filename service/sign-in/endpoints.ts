@@ -47,7 +47,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
         return { access_token: "", id_token: "" };
       }
       if (access_token !== undefined) {
-        await service.externalSessions.keep(realm, tokens);
+        await service.externalSessions.add(realm, tokens);
         return { access_token, id_token };
       }
       log.warn({ realm, error, error_description }, "The identity server refused a code");
