@@ -73,6 +73,7 @@ const menuEntry = Type.Object({
 /** Where the page says a code should go. The service sends it to what it has on record. */
 const destination = { emailId: maybe(Text()), notificationMobile: maybe(Text()) };
 
+/** Whom the page belongs to. The session beside it may be an earlier one of the same person. */
 const sessionOwner = Type.Object({ userId: Id });
 
 const { reads, failures } = limitedAs;

@@ -139,7 +139,7 @@ test("nobody logs a visit in, or closes, a session of somebody else", async () =
   const [reporter, manager] = [await service.as("reporter"), await service.as("manager")];
   const foreign = { sessionId: manager.sessionId, user: { userId: manager.userId } };
   const visit = await reporter.call("restAdminWsUrl", "saveSession", { sessionBean: foreign, menuId: "65" });
-  expect(visit.responseCode).toBe(403);
+  expect(visit.responseCode).toBe(401);
   expect(await service.db.select().from(menuVisit).where(eq(menuVisit.sessionId, manager.sessionId))).toEqual(
     [],
   );
@@ -149,7 +149,7 @@ test("nobody logs a visit in, or closes, a session of somebody else", async () =
     userSessionInfo: { userId: manager.userId },
   };
   expect((await reporter.call("restAdminWsUrl", "updateSession", { sessionBean: close })).responseCode).toBe(
-    403,
+    401,
   );
 
   expect((await manager.call("restAdminWsUrl", "updateSession", { sessionBean: close })).responseCode).toBe(

@@ -1,10 +1,10 @@
 import type { signIn } from "../../contract/sign-in";
 import { setCookie } from "../core/cookies";
-import { lostSession, notAllowed, Refusal } from "../core/refusal";
+import { lostSession, Refusal } from "../core/refusal";
 import { hashSecret } from "../core/secrets";
 import { refuseSignIn } from "../identity/refusals";
 import { isNamedIn } from "../identity/tokens";
-import { bearerToken, type Caller, sessionCookie } from "../requests/caller";
+import { assertSamePerson, bearerToken, sessionCookie } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { completeSignUp } from "../sign-up/shared";
 import { directHandlers } from "./direct";
@@ -12,14 +12,6 @@ import { answerAgain, logIn } from "./login";
 import { menusFor } from "./menus";
 import * as queries from "./queries";
 import { isRealmDomain, memberOfToken } from "./realms";
-
-/**
- * Refuses another person's page. The session that it names may be an earlier one of the caller's: whoever signs in again in
- * another tab goes on in both, and signs out from either.
- */
-function assertOwn(caller: Caller, userId: number) {
-  if (caller.userId !== userId) throw notAllowed();
-}
 
 export const signInHandlers: Handlers<typeof signIn> = {
   restAdminWsUrl: {
@@ -85,12 +77,12 @@ export const signInHandlers: Handlers<typeof signIn> = {
     }),
     loadMenus: ({ db, caller, body }) => menusFor(db, caller, body.managerId),
     saveSession: async ({ db, caller, body }) => {
-      assertOwn(caller, body.sessionBean.user.userId);
+      assertSamePerson(caller, body.sessionBean.user.userId);
       await queries.logVisit(db, caller.sessionId, body.menuId);
       return {};
     },
     updateSession: async ({ db, caller, body, reply, service }) => {
-      assertOwn(caller, body.sessionBean.userSessionInfo.userId);
+      assertSamePerson(caller, body.sessionBean.userSessionInfo.userId);
       await queries.closeSession(db, caller.sessionId);
       await service.externalSessions.end(caller.sessionId);
       setCookie(reply, service.config, sessionCookie, "");
