@@ -32,10 +32,8 @@ function placeOf(typed: string, browserZone = "") {
   return { country, timeZone: zone?.name ?? "UTC" };
 }
 
-export const isClientNamed = (name: string) => sql`lower(${client.name}) = lower(${name.trim()})`;
-
-/** Phones and computers type "St Mary's" with different apostrophes. Two of such names would be taken for one. */
-export const isClientCalled = (name: string) => sql`${folded(client.name)} = ${folded(name.trim())}`;
+/** Phones and computers type "St Mary's" with different apostrophes. */
+export const isClientNamed = (name: string) => sql`${folded(client.name)} = ${folded(name.trim())}`;
 
 /** Pages send stakeholders to these by themselves, so nobody founds them. */
 const isReserved = (name: string) =>
@@ -44,7 +42,7 @@ const isReserved = (name: string) =>
 export async function isCompanyTaken(db: Db, typed: string): Promise<boolean> {
   const name = oneLine(typed);
   if (isReserved(name)) return true;
-  return (await db.$count(client, isClientCalled(name))) > 0;
+  return (await db.$count(client, isClientNamed(name))) > 0;
 }
 
 export const companyNameOf = (typed: string) =>
@@ -71,7 +69,7 @@ export async function foundOrganisation(
   founder: Applicant,
   passwordHash?: string,
 ) {
-  if ((await tx.$count(client, isClientCalled(name))) > 0) throw companyTaken();
+  if ((await tx.$count(client, isClientNamed(name))) > 0) throw companyTaken();
   try {
     const code = randomCode();
     const { clientId, projectId } = await createOrganisation(

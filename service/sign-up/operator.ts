@@ -1,5 +1,5 @@
 import { parseArgs } from "node:util";
-import { and, desc, eq } from "drizzle-orm";
+import { and, eq } from "drizzle-orm";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
 import { listGivenUp, sendAgain } from "../core/failed-messages";
@@ -11,7 +11,7 @@ import { restorePages } from "../people/shared";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { applicantOf } from "./applicant";
-import { companyNameOf, foundOrganisation, isClientCalled, isClientNamed } from "./founding";
+import { companyNameOf, foundOrganisation, isClientNamed } from "./founding";
 import { chooseMap } from "./maps";
 
 const usage = () =>
@@ -60,7 +60,7 @@ async function administratorNamed(db: Db, name: string, organisation?: string): 
   const isMeant = and(
     eq(account.isAdmin, true),
     eq(account.active, true),
-    organisation ? isClientCalled(organisation) : undefined,
+    organisation ? isClientNamed(organisation) : undefined,
   );
   const found = await accountsNamed(db, name, isMeant);
   const isProved = ({ account: { provedEmail }, client: { isReleased } }: Named) =>
@@ -99,8 +99,7 @@ async function releaseNamed(db: Db, typed: string) {
   const [found] = await db
     .select({ id: client.id, name: client.name })
     .from(client)
-    .where(isClientCalled(typed))
-    .orderBy(desc(isClientNamed(typed)));
+    .where(isClientNamed(typed));
   if (!found) throw new Refusal(404, `There is no organisation "${typed}".`);
   await db.transaction((tx) => release(tx, found.id));
   return `${found.name} is released: it may write to everybody, and what waited goes out now.`;
