@@ -1,3 +1,5 @@
+import { mkdir, writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { single } from "../core/database";
@@ -280,4 +282,15 @@ describe("an invite code that five have used and that has expired", () => {
     ]);
     expect((await codesOf(operator, 21))?.[0]).toMatchObject({ limit: 77, expiryDate: "01/02/2098" });
   });
+});
+
+test("a logo is served to the members of its organisation only", async () => {
+  const folder = join(service.dataDir, "clientlogo");
+  await mkdir(folder, { recursive: true });
+  await writeFile(join(folder, "norvale.png"), "logo");
+  const url = "/resources/images/clientlogo/norvale.png";
+  const statusFor = async (login: string) =>
+    (await service.app.inject({ url, headers: { cookie: (await service.as(login)).cookie } })).statusCode;
+  expect([await statusFor("reporter"), await statusFor("manager.k")]).toEqual([200, 404]);
+  expect((await service.app.inject({ url })).statusCode).toBe(404);
 });

@@ -2,6 +2,7 @@ import type { clients } from "../../contract/clients";
 import type { Db } from "../core/database";
 import { notAllowed, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
+import { closeSessions } from "../identity/sessions";
 import type { Caller } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { ALL, administeredClient, projectScope } from "../requests/scope";
@@ -120,7 +121,8 @@ export const clientHandlers: Handlers<typeof clients> = {
       const active = body.clientActivationFlag === "Y";
       await db.transaction(async (tx) => {
         await queries.updateClient(tx, clientId, { active });
-        if (!active) await queries.closeSessionsOfClient(tx, clientId);
+        // They would otherwise revive when the client is activated again.
+        if (!active) await closeSessions(tx, queries.membersOf(tx, clientId));
       });
       return {};
     },

@@ -1,10 +1,9 @@
-import { and, asc, desc, eq, inArray, isNull, sql } from "drizzle-orm";
+import { and, asc, desc, eq, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import type { Caller } from "../requests/caller";
 import { client, project, projectGroup } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { account, accountProject } from "../tables/people";
-import { loginSession } from "../tables/sign-in";
 
 /** The own client first; the operator gets all others after it. */
 export const clientsOf = (db: Db, caller: Caller, registerType?: "SFTP" | "INV") =>
@@ -60,20 +59,8 @@ export const knowsTimeZone = (db: Db, name: string) =>
 export const updateClient = (db: Db, id: number, change: Partial<typeof client.$inferInsert>) =>
   db.update(client).set(change).where(eq(client.id, id));
 
-/** Open sessions would otherwise revive when the client is activated again. */
-export const closeSessionsOfClient = (db: Db, clientId: number) =>
-  db
-    .update(loginSession)
-    .set({ closedAt: new Date() })
-    .where(
-      and(
-        isNull(loginSession.closedAt),
-        inArray(
-          loginSession.accountId,
-          db.select({ id: account.id }).from(account).where(eq(account.clientId, clientId)),
-        ),
-      ),
-    );
+export const membersOf = (db: Db, clientId: number) =>
+  db.select({ id: account.id }).from(account).where(eq(account.clientId, clientId));
 
 export const projectsByName = (db: Db, clientId: number) =>
   db

@@ -1,3 +1,3 @@
 export { adoptEarlierMembers, superiorsIn } from "./invite-codes";
-export { logoOf, logoTypes } from "./logo";
+export { logoOf } from "./logo";
 export { createOrganisation, createProject } from "./organisation";

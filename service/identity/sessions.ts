@@ -1,10 +1,10 @@
-import { and, eq, inArray, isNull, ne, sql } from "drizzle-orm";
+import { and, eq, inArray, isNull, ne, type SQLWrapper, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
 import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 
 /** Ends the open sessions of these people, after a new password or a deactivation. */
-export async function closeSessions(db: Db, accountIds: number[], exceptSessionId?: number) {
+export async function closeSessions(db: Db, accountIds: number[] | SQLWrapper, exceptSessionId?: number) {
   // Not `now()`, which is when the transaction began: a password that was right since then must not open a session.
   await db
     .update(account)

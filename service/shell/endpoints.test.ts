@@ -1,5 +1,3 @@
-import { mkdir, writeFile } from "node:fs/promises";
-import { join } from "node:path";
 import { asc, eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { post } from "../core/outbox";
@@ -87,15 +85,4 @@ test.each([1, 7, 5])("every short label name has a text in language %i", async (
     expect.arrayContaining(["PCHRT12", "customPOI", "Save"]),
   );
   expect(labelList.filter(({ aliasName }) => !aliasName)).toEqual([]);
-});
-
-test("a logo is served to the members of its organisation only", async () => {
-  const folder = join(service.dataDir, "clientlogo");
-  await mkdir(folder, { recursive: true });
-  await writeFile(join(folder, "norvale.png"), "logo");
-  const url = "/resources/images/clientlogo/norvale.png";
-  const statusFor = async (login: string) =>
-    (await service.app.inject({ url, headers: { cookie: (await service.as(login)).cookie } })).statusCode;
-  expect([await statusFor("reporter"), await statusFor("manager.k")]).toEqual([200, 404]);
-  expect((await service.app.inject({ url })).statusCode).toBe(404);
 });

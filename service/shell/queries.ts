@@ -1,7 +1,6 @@
 import { eq, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { readLabelSet } from "../reference/languages";
-import { client } from "../tables/clients";
 import { labelSet } from "../tables/languages";
 import { feedback } from "../tables/menus";
 import { account } from "../tables/people";
@@ -36,9 +35,4 @@ export async function replaceLabels(db: Db, languageId: number, labels: Record<s
     .where(eq(labelSet.languageId, languageId))
     .returning({ id: labelSet.languageId });
   return replaced.length > 0;
-}
-
-export async function clientOf(db: Db, clientId: number) {
-  const [found] = await db.select().from(client).where(eq(client.id, clientId));
-  return found;
 }
