@@ -7,7 +7,7 @@ import { Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { arrive } from "../identity/arrivals";
 import { invitedAccount } from "../identity/invitations";
-import { accountsNamed, foldedName, type NamedAccount } from "../identity/named-accounts";
+import { accountsNamed, accountsWhere, foldedName, type NamedAccount } from "../identity/named-accounts";
 import { choiceOf, forgetTries } from "../identity/passwords";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
@@ -86,11 +86,7 @@ export const recoveryHandlers = {
     return { ...firstPasswordOf(found), ...((await asksAnswers(db, found)) && answersAsked) };
   },
   chooseFirstPassword: async ({ db, body, request, service }) => {
-    const [found] = await db
-      .select({ account, client })
-      .from(account)
-      .innerJoin(client, eq(client.id, account.clientId))
-      .where(and(eq(account.id, body.accountId), isOpen));
+    const [found] = await accountsWhere(db, and(eq(account.id, body.accountId), isOpen));
     if (!found) throw linkOver();
     const mailbox = String(found.account.emailId);
     if (!(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();

@@ -2,8 +2,8 @@ import { createHmac, timingSafeEqual } from "node:crypto";
 import { eq } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { randomSecret } from "../core/secrets";
-import { client } from "../tables/clients";
 import { account } from "../tables/people";
+import { accountsWhere } from "./named-accounts";
 import { storedSecret } from "./stored-secrets";
 
 /** What a link in a credentials mail stands for. It ends with its time, a new password and a new address. */
@@ -24,11 +24,7 @@ export async function invitedAccount(db: Db, invitation: string) {
   const [id, seconds] = invitation.split("-").map(Number);
   if (!Number.isSafeInteger(id) || !Number.isSafeInteger(seconds) || Number(id) >= 2 ** 31) return undefined;
   const expiresAt = new Date(Number(seconds) * 1000);
-  const [found] = await db
-    .select({ account, client })
-    .from(account)
-    .innerJoin(client, eq(client.id, account.clientId))
-    .where(eq(account.id, Number(id)));
+  const [found] = await accountsWhere(db, eq(account.id, Number(id)));
   if (!found?.account.active || !found.client.active || expiresAt < new Date()) return undefined;
   const [sent, right] = [invitation, (await invitationsUntil(db, expiresAt))(found.account)].map(Buffer.from);
   return sent && right && sent.length === right.length && timingSafeEqual(sent, right) ? found : undefined;

@@ -1,13 +1,9 @@
-import { and, asc, desc, eq, inArray, isNull, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, desc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
 import type { PgColumn } from "drizzle-orm/pg-core";
-import type { Db } from "../core/database";
-import { single } from "../core/database";
+import { type Db, single } from "../core/database";
 import { nameKey, plainName } from "../core/text";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
-
-/** A condition on `account`: nobody has come in yet. */
-export const isInvited = isNull(account.firstSignInAt);
 
 const holds = (column: PgColumn, name: string) =>
   inArray(
@@ -21,19 +17,20 @@ export const hasProved = (address: string) => holds(account.provedEmail, address
 /** A condition on `account`: the address on record, or the proved one. */
 export const isAt = (address: string) => or(holds(account.emailId, address), hasProved(address));
 
-/** A condition on `account`: its login name, its address on record or its proved one. */
-export const isNamed = (name: string) => or(holds(account.loginName, name), isAt(name));
+/** Accounts with their organisation. */
+export const accountsWhere = (db: Db, which: SQL | undefined) =>
+  db
+    .select({ account, client })
+    .from(account)
+    .innerJoin(client, eq(client.id, account.clientId))
+    .where(which);
 
 /**
  * The one way to find accounts by a login name or address from outside. Several may have one address, in one
  * organisation or in several. Whose owner has proved it comes first, then active ones, then the oldest.
  */
 export const accountsNamed = (db: Db, name: string, which?: SQL) =>
-  db
-    .select({ account, client })
-    .from(account)
-    .innerJoin(client, eq(client.id, account.clientId))
-    .where(and(isNamed(name), which))
+  accountsWhere(db, and(or(holds(account.loginName, name), isAt(name)), which))
     .orderBy(
       desc(sql`coalesce(${hasProved(name)}, false)`),
       desc(account.active),

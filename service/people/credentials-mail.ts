@@ -6,7 +6,7 @@ import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { withValues } from "../core/text";
 import { invitationsUntil } from "../identity/invitations";
-import { client } from "../tables/clients";
+import { accountsWhere } from "../identity/named-accounts";
 import { account } from "../tables/people";
 
 export function assertMailIsSet(config: Config) {
@@ -32,11 +32,7 @@ export async function mailCredentials(tx: Db, config: Config, clientId: number, 
     eq(account.active, true),
     isNotNull(account.emailId),
   );
-  const people = await tx
-    .select({ account, clientName: client.name })
-    .from(account)
-    .innerJoin(client, eq(client.id, account.clientId))
-    .where(isWanted);
+  const people = await accountsWhere(tx, isWanted);
   const days = await daysToWait(tx, clientId, people.length);
   const expiresAt = new Date(Date.now() + (days + daysValid) * 24 * 3600_000);
   const invitationOf = await invitationsUntil(tx, expiresAt);
@@ -44,7 +40,7 @@ export async function mailCredentials(tx: Db, config: Config, clientId: number, 
   const { key, english } = letter(config);
   const texts = new Map<number, [subject: string, body: string]>();
   const messages = [];
-  for (const { account: person, clientName } of people) {
+  for (const { account: person, client } of people) {
     const { languageId } = person;
     const [subject, body] = texts.get(languageId) ?? [
       await screenText(tx, languageId, "people_welcome", "Your account at {client}"),
@@ -54,7 +50,7 @@ export async function mailCredentials(tx: Db, config: Config, clientId: number, 
     const link = config.identityUrl
       ? `${pages}index`
       : `${pages}pages/createPassword?invitation=${invitationOf(person)}&language=${languageId}`;
-    const values = { link, login: person.loginName, client: clientName, name: person.userName };
+    const values = { link, login: person.loginName, client: client.name, name: person.userName };
     messages.push({
       recipient: person.emailId,
       subject: withValues(subject, values),

@@ -1,7 +1,7 @@
 import { and, eq, isNull, or, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { arrive } from "../identity/arrivals";
-import { accountsNamed, hasProved, isInvited, type NamedAccount } from "../identity/named-accounts";
+import { accountsNamed, hasProved, type NamedAccount } from "../identity/named-accounts";
 import { client } from "../tables/clients";
 import { externalIdentity } from "../tables/identity";
 import { account } from "../tables/people";
@@ -39,7 +39,7 @@ export async function memberOfIdentity(
     // Members pick plain login names themselves, so one that is in use may be a namesake's.
     const counts = name.includes("@")
       ? or(hasProved(name), isOnRecord)
-      : and(isOnRecord, isInvited, isNull(account.provedEmail));
+      : and(isOnRecord, isNull(account.firstSignInAt), isNull(account.provedEmail));
     const found = await accountsNamed(db, name, counts);
     const open = found.filter(({ account, client }) => account.active && client.active);
     const named = open.find(isEmployed) ?? open[0] ?? found[0];

@@ -6,7 +6,7 @@ import { listGivenUp, sendAgain } from "../core/failed-messages";
 import { release } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { setExpiredPassword } from "../credentials/shared";
-import { accountsNamed } from "../identity/named-accounts";
+import { accountsNamed, type NamedAccount } from "../identity/named-accounts";
 import { restorePages } from "../people/shared";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
@@ -45,9 +45,7 @@ function parse(args: string[]) {
   }
 }
 
-type Named = Awaited<ReturnType<typeof accountsNamed>>[number];
-
-const listed = (found: Named[]) =>
+const listed = (found: NamedAccount[]) =>
   found.map(
     ({ account: { userName, loginName }, client: { name } }) => `  ${userName} (${loginName}) of ${name}`,
   );
@@ -56,14 +54,14 @@ const listed = (found: Named[]) =>
  * The administrator who has proved a login name or address, or is an operator already. A plain name proves nothing in
  * an organisation that a stranger may have founded.
  */
-async function administratorNamed(db: Db, name: string, organisation?: string): Promise<Named> {
+async function administratorNamed(db: Db, name: string, organisation?: string): Promise<NamedAccount> {
   const isMeant = and(
     eq(account.isAdmin, true),
     eq(account.active, true),
     organisation ? isClientNamed(organisation) : undefined,
   );
   const found = await accountsNamed(db, name, isMeant);
-  const isProved = ({ account: { provedEmail }, client: { isReleased } }: Named) =>
+  const isProved = ({ account: { provedEmail }, client: { isReleased } }: NamedAccount) =>
     name.includes("@") ? provedEmail?.toLowerCase() === name.trim().toLowerCase() : isReleased;
   const proved = found.filter((one) => one.account.isOperator || isProved(one));
   const [chosen, ...others] = proved;
@@ -86,7 +84,7 @@ Name one:
   return chosen;
 }
 
-async function makeOperator(db: Db, { account: chosen, client: { id, name } }: Named) {
+async function makeOperator(db: Db, { account: chosen, client: { id, name } }: NamedAccount) {
   await db.transaction(async (tx) => {
     await tx.update(account).set({ isOperator: true }).where(eq(account.id, chosen.id));
     await restorePages(tx, chosen.id);
