@@ -51,7 +51,7 @@ export async function prepareDataFolder(dataDir: string) {
   } catch (error) {
     throw new SettingsError(`${unwritable(dataDir, error as Error)} Mend that, or set DATA_DIR.`);
   }
-  // Earlier versions left it open. A shared folder such as /tmp (sticky) or another owner's stays as it is.
+  // One that was there already. A shared folder such as /tmp (sticky) or another owner's stays as it is.
   const { mode, uid } = await stat(dataDir);
   if (uid === process.getuid?.() && !(mode & 0o1000)) await chmod(dataDir, 0o700);
 }

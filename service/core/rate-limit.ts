@@ -27,8 +27,8 @@ export class RateLimited extends Refusal {
 const logged = new Map<string, number>();
 
 /**
- * Name the sender of strangers only: the IP address of a signed-in person could identify a reporter. One line a minute
- * tells as much as thousands, which a sender could fill the disk with.
+ * Name the sender of strangers only: the IP address of a signed-in person could identify a reporter. Each has one line a
+ * minute.
  */
 export function logLimit(request: FastifyRequest, { limit }: RateLimited, sender?: string) {
   const key = `${limit.name} ${sender}`;

@@ -26,7 +26,7 @@ export async function addDemo(db: Db, password: string): Promise<boolean> {
   });
 }
 
-/** A database that an earlier version filled lacks some of them, and one that began without the demo has none. */
+/** Those that are there: the database may be older than some of them, or have begun without the demo. */
 export async function presentDemoLogins(db: Db): Promise<string[]> {
   const found = await db
     .select({ loginName: account.loginName })

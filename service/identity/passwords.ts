@@ -10,13 +10,10 @@ import { account } from "../tables/people";
 import { pendingSignUp } from "../tables/sign-up";
 import { accountsNamed, foldedName, type NamedAccount } from "./named-accounts";
 
-/**
- * Wrong passwords, for a name from one sender. A right one does not start them anew, or others could tell from their
- * own tries whether the owner has signed in.
- */
+/** Wrong passwords, for a name from one sender. A right one changes nothing about them: others would notice the sign-in. */
 const attempts = { name: "wrong passwords", max: 5, minutes: 15 };
 
-/** For a name from all senders, so that many machines cannot guess on and on. */
+/** For a name from all senders together. */
 const attemptsAnywhere = { name: "wrong passwords from everywhere", max: 200, minutes: 60 };
 
 /** Hashing shares the thread pool with file access, so a flood of sign-ins must not take all of it. */
@@ -77,7 +74,7 @@ async function takeTry(db: Db, request: FastifyRequest, typed: string) {
   };
 }
 
-/** After a new password, the tries with the forgotten one keep its owner out no more. */
+/** After a new password, the tries with the forgotten one no longer count. */
 export async function forgetTries(db: Db, request: FastifyRequest, names: (string | null)[]) {
   for (const name of new Set(names)) {
     const key = `${networkOfSender(request)} ${await foldedName(db, name ?? "")}`;

@@ -133,7 +133,7 @@ export async function setUserType(
     await changeOwn(tx, account, member, noPassword);
     await tx.delete(securityAnswer).where(eq(securityAnswer.accountId, member.id));
   }
-  // An account from before proves its address at the next sign-in, and has no more rights until then.
+  // Whoever has proved no address does so at the next sign-in, and has no more rights until then.
   if (choosesAnew || (isRaised && !member.provedEmail)) await closeSessions(tx, [member.id]);
   const roleId = await builtInRoles(tx, [member.clientId]);
   const before = roleId(member.clientId, builtInRoleOf(userTypeCodeOf(member.userTypeId), member));

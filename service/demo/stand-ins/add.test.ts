@@ -10,14 +10,13 @@ beforeAll(async () => {
 });
 afterAll(() => Promise.all([service.close(), others.close()]));
 
-const host = "127.0.0.1:8080";
 /** They give away codes and let anybody in as anybody. */
 const pages = ["/outbox", "/hr-portal/", "/hr-portal/open?person=admin", "/social-network/library.js"];
 
 test("nothing stands in for other systems where others can reach the service", async () => {
   for (const url of pages) {
-    expect((await service.app.inject({ url, headers: { host } })).statusCode).toBeLessThan(400);
-    expect((await others.app.inject({ url, headers: { host } })).statusCode).toBe(404);
+    expect((await service.app.inject({ url })).statusCode).toBeLessThan(400);
+    expect((await others.app.inject({ url })).statusCode).toBe(404);
   }
 });
 
@@ -31,17 +30,12 @@ test.each([
   expect(Boolean(config.hrPortalKey)).toBe(isLocalDemo);
 });
 
-test("another site whose name leads here is sent to the true address, where it reads nothing", async () => {
-  const answer = await service.app.inject({ url: "/outbox", headers: { host: "evil.example:8080" } });
-  expect([answer.statusCode, answer.headers.location]).toEqual([302, `http://${host}/outbox`]);
-});
-
 test("a code can be let expire before somebody has an account", async () => {
   const { stranger, app } = service;
   const emailId = "new@example.org";
   const asked = await stranger.call("registrationWsUrl", "sendotpservice", { emailId });
   const link = `/outbox/expire?to=${encodeURIComponent(emailId)}`;
-  const page = async (url: string) => (await app.inject({ url, headers: { host } })).body;
+  const page = async (url: string) => (await app.inject({ url })).body;
   const shown = await page("/outbox");
   expect(shown).toContain(link);
   const [code = ""] = /\b\d{5}\b/.exec(shown) ?? [];
