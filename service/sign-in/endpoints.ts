@@ -7,6 +7,7 @@ import { isNamedIn } from "../identity/tokens";
 import { assertSamePerson, bearerToken, sessionCookie } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { completeSignUp } from "../sign-up/shared";
+import { codeStepHandlers } from "./code-step";
 import { directHandlers } from "./direct";
 import { answerAgain, logIn } from "./login";
 import { menusFor } from "./menus";
@@ -16,6 +17,7 @@ import { isRealmDomain, memberOfToken } from "./realms";
 export const signInHandlers: Handlers<typeof signIn> = {
   restAdminWsUrl: {
     ...directHandlers,
+    ...codeStepHandlers,
     getLanguageLabel: async ({ db, body }) => ({
       labelString: await queries.labelsAsText(db, body.languageId),
     }),

@@ -29,6 +29,13 @@ export async function readPortalToken(
   }
 }
 
+/** The return URL of a region's HR portal; the page appends the token. */
+export function portalAddress({ deployment: { hrPortal } }: Config, region: string): string {
+  const address =
+    region === "emea" ? hrPortal.emea : /^americas?$/.test(region) ? hrPortal.america : hrPortal.apac;
+  return `${address}?token=`;
+}
+
 /** The address that the social network has for the owner of a token, if the token was made for this application. */
 export async function socialAddress({ deployment }: Config, token: string): Promise<string | undefined> {
   const { social } = deployment;
