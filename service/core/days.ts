@@ -12,9 +12,8 @@ export function parseDay(typed: string): string | undefined {
 /** YYYY-MM-DD as MM/DD/YYYY, which pages turn into what their reader is used to. */
 export const sentDay = (day: string) => day.replace(/^(\d{4})-(\d\d)-(\d\d)$/, "$2/$3/$1");
 
-/** The day of a moment in a time zone, as YYYY-MM-DD. */
-const dayIn = (timeZone: string, moment: Date) => moment.toLocaleDateString("sv-SE", { timeZone });
-export const todayIn = (timeZone: string) => dayIn(timeZone, new Date());
+/** As YYYY-MM-DD, which is how Swedes write a day. */
+export const todayIn = (timeZone: string) => new Date().toLocaleDateString("sv-SE", { timeZone });
 
 export const utcDay = (moment: Date) => moment.toISOString().slice(0, 10);
 

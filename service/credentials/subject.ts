@@ -1,17 +1,17 @@
 import type { credentials } from "../../contract/credentials";
 import type { ServiceSubject } from "../requests/subject";
 import { changeHandlers } from "./changes";
-import { inviteHandlers } from "./invites";
 import { deleteExpiredProofs, mailboxHandlers } from "./mailbox";
 import { serveProfilePictures, updateUserDetails } from "./profile";
 import { recoveryHandlers } from "./recovery";
+import { registrationHandlers } from "./registration-by-code";
 import { getAllProjectNames, registerUser } from "./self-registration";
 
 export const subject: ServiceSubject<typeof credentials> = {
   handlers: {
     registrationWsUrl: mailboxHandlers,
     restAdminWsUrl: {
-      ...inviteHandlers,
+      ...registrationHandlers,
       ...changeHandlers,
       ...recoveryHandlers,
       updateUserDetails,

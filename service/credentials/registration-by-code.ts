@@ -108,7 +108,7 @@ const availability = (isFree: boolean) =>
     ? { responseCode: 0, responseMessage: "Available" }
     : { responseCode: -1, responseMessage: "In use" };
 
-export const inviteHandlers = {
+export const registrationHandlers = {
   validateInviteCodeNew: async ({ db, body }) => {
     const invite = await findInvite(db, body.inviteCode);
     const status = statusOf(invite);
