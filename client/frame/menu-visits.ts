@@ -1,11 +1,11 @@
 import { writeVisit } from "../common/navigation/visit";
-import { detectIos, phone } from "../common/phone";
+import { detectIos } from "../common/phone";
 import { checkConnectionCommon, noAnswer } from "../common/phone/network";
 import { leaveFor, whileBusy } from "../common/screen/busy";
 import { dialogBoxErrorDisplayLoginCommon, showLostNetwork } from "../common/screen/dialogs";
 import { createSignal } from "../common/signal";
 import { logout } from "../common/signed-in/sign-out";
-import { session } from "../common/stores";
+import { isApplication, session } from "../common/stores";
 
 export interface Visit {
   id: string | number;
@@ -53,7 +53,7 @@ export async function saveSessionLog(visit: Visit): Promise<boolean> {
     return false;
   }
   const isAnswered = await whileBusy(() => writeVisit(visit.id));
-  if (!isAnswered && phone().platform !== "web") {
+  if (!isAnswered && isApplication) {
     dialogBoxErrorDisplayLoginCommon(noAnswer(), "stay");
     return false;
   }

@@ -7,7 +7,7 @@ import { phone } from "../phone";
 import { checkConnectionCommon, noteOutcome } from "../phone/network";
 import { confirm, onShowMsgDialog, showLostNetwork, showLostSession } from "../screen/dialogs";
 import { serviceAddress } from "../settings";
-import { local } from "../stores";
+import { isApplication, local } from "../stores";
 import { text, textUnlessEnglish } from "../texts/labels";
 import { randomKey } from "../typed/random-key";
 
@@ -158,7 +158,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   const headers = {
     "Content-Type": "application/json; charset=utf-8;",
     ...(anonymous ? {} : getJWTHeaders()),
-    ...(phone().platform !== "web" && { [phoneHeader]: phone().platform }),
+    ...(isApplication && { [phoneHeader]: phone().platform }),
     ...(once && { "Idempotency-Key": once === true ? keyFor(sent) : once }),
   };
   const answer = await exchange<Answer<R, N>>(url, payload, headers, signal).finally(
