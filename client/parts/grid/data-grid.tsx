@@ -27,7 +27,7 @@ interface Options<Row, Key> {
   /** 10 by default; `false` shows all rows. */
   pageSize?: number | false;
   /** Offers a choice of page sizes. */
-  pageSizes?: number[];
+  pageSizes?: boolean;
   serverPaging?: ServerPaging;
   /** A search box above the rows. It looks into every column's value, or into `by`. */
   search?: boolean | { id?: string; hasButton?: boolean; by?(row: NoInfer<Row>): string };
@@ -124,7 +124,7 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
         <GridFoot
           {...{ page, pageSize, total, texts }}
           unfiltered={server ? total : all.length}
-          pageSizes={props.pageSizes}
+          hasPageSizes={props.pageSizes}
           isNarrow={width < 440}
           onPage={server?.onChange ?? setPage}
           onPageSize={fromFirstPage(setPageSize)}

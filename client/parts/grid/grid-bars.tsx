@@ -69,7 +69,7 @@ export function SearchBox({ id, label, hasButton, onSearch }: SearchProps) {
 interface FootProps {
   page: number;
   pageSize: number;
-  pageSizes?: number[];
+  hasPageSizes?: boolean;
   total: number;
   unfiltered: number;
   texts: GridTexts;
@@ -81,7 +81,7 @@ interface FootProps {
 export function GridFoot({
   page,
   pageSize,
-  pageSizes,
+  hasPageSizes,
   total,
   unfiltered,
   texts,
@@ -97,12 +97,12 @@ export function GridFoot({
   return (
     <div className={classes.foot}>
       <p role="status">{info}</p>
-      {pageSizes && (
+      {hasPageSizes && (
         <NativeSelect
           size="xs"
           className={classes.pageSize}
           label={texts.pageSize}
-          data={pageSizes.map(String)}
+          data={["10", "25", "50", "100"]}
           value={pageSize}
           onChange={(event) => onPageSize(Number(event.currentTarget.value))}
         />
@@ -121,5 +121,3 @@ export function GridFoot({
     </div>
   );
 }
-
-export const usualPageSizes = [10, 25, 50, 100];
