@@ -1,7 +1,7 @@
 import { startAnalytics } from "../analytics";
 import { followBack } from "./back";
 import "../screen/base.css";
-import { showFailure } from "../request";
+import { showFailure } from "../screen/failure";
 import { restored } from "../signal";
 import { hasLeftElsewhere, lastChange, onLeftElsewhere } from "../signed-in/across-tabs";
 import { holdSession, stayUncached } from "../signed-in/open-pages";

@@ -65,7 +65,7 @@ async function leaveForPortal(address: string) {
 function closeSession() {
   const { sessionId = 0, userId = 0 } = signedInUser() ?? {};
   const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
-  const options = { onLoss: "silent", signal: AbortSignal.timeout(10_000), ignoresPause: true } as const;
+  const options = { onLoss: "silent", timeout: 10_000, ignoresPause: true } as const;
   return whileBusy(() => callRestWebService("restAdminWsUrl", "updateSession", { sessionBean }, options));
 }
 
