@@ -8,8 +8,9 @@ import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
 import { confirmation, showDialog } from "../../../common/screen/dialogs";
 import { contextAsNumbers } from "../../../common/signed-in/user";
-import { isoToday, toIsoDay } from "../../../common/texts/days";
+import { isoToday } from "../../../common/texts/days";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { dateComparison } from "../../../common/typed/validators";
 import { DateField } from "../../../parts/form/date-field";
 import { LongText } from "../../../parts/form/long-text";
 import { projectOptions } from "../../../parts/form/options";
@@ -30,12 +31,10 @@ const validateData = ({ holidayStartDate: start, holidayEndDate: end, message }:
     ["message", !message.trim(), text("default_pleaseenterthemessage", "Please enter the message.")],
     [
       "message",
-      isReversed(start, end),
+      dateComparison(start, end) === 1,
       text("alert_dategreatervalidation", "End Date must be greater than start date"),
     ],
   );
-
-const isReversed = (start: string, end: string) => (toIsoDay(start) ?? "") > (toIsoDay(end) ?? "");
 
 const sentAlert = ({ message, projectId, ...draft }: Draft, userId: number) => ({
   holidayId: draft.holidayId,
