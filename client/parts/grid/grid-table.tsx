@@ -1,4 +1,4 @@
-import { Checkbox } from "@mantine/core";
+import { Checkbox, VisuallyHidden } from "@mantine/core";
 import {
   IconArrowDown,
   IconArrowUp,
@@ -9,8 +9,9 @@ import {
 import { type ReactNode, useState } from "react";
 import { text } from "../../common/texts/labels";
 import { IconButton } from "../icon-button";
+import { foldColumns } from "./columns";
 import classes from "./grid.module.css";
-import type { Column } from "./types";
+import type { Column, GridOptions, GridTexts, Sort } from "./types";
 
 const cellOf = <Row,>({ cell, value }: Column<Row>, row: Row) => (cell ? cell(row) : value?.(row));
 const layoutOf = <Row,>({ narrow, align }: Column<Row>) => ({
@@ -52,7 +53,7 @@ interface RowProps<Row> {
 
 const Narrow = ({ children }: { children: ReactNode }) => <td data-narrow>{children}</td>;
 
-export function BodyRow<Row>({ row, shown, folded, number, tick, isCurrent, span }: RowProps<Row>) {
+function BodyRow<Row>({ row, shown, folded, number, tick, isCurrent, span }: RowProps<Row>) {
   const [isOpen, setOpen] = useState(false);
   const name = String(shown.find((column) => column.value)?.value?.(row) ?? "");
   return (
@@ -98,5 +99,86 @@ export function BodyRow<Row>({ row, shown, folded, number, tick, isCurrent, span
         </tr>
       )}
     </>
+  );
+}
+
+interface TableProps<Row, Key> extends GridOptions<Row, Key> {
+  rows: Row[];
+  texts: GridTexts;
+  /** How many rows stand on earlier pages. */
+  first: number;
+  width: number;
+  sort?: Sort;
+  onSort(sort: Sort): void;
+  isLoading?: boolean;
+}
+
+export function GridTable<Row, Key extends string | number>(props: TableProps<Row, Key>) {
+  const { columns, rows, first, selection, numbered, sort, sortable = !props.serverPaging } = props;
+  const extras = Number(Boolean(selection)) + Number(Boolean(numbered));
+  const { shown, folded } = foldColumns(columns, props.width - 40 * extras);
+  const keys = rows.map((row, i) => props.rowKey?.(row) ?? ((first + i) as Key));
+  const isTicked = (key: Key) => selection?.keys.includes(key) ?? false;
+  const tick = (some: Key[]) => {
+    const checked = some.length > 0 && some.every(isTicked);
+    const others = selection?.keys.filter((key) => !some.includes(key)) ?? [];
+    return { checked, onChange: () => selection?.onChange(checked ? others : [...others, ...some]) };
+  };
+  return (
+    <div className={classes.scroller}>
+      <table id={props.id} aria-label={props.label} aria-busy={props.isLoading} className={classes.table}>
+        <thead>
+          <tr>
+            {folded.length > 0 && (
+              <th className={classes.opener}>
+                <VisuallyHidden>{text("grid_details", "Details")}</VisuallyHidden>
+              </th>
+            )}
+            {selection && (
+              <th data-narrow>
+                <Checkbox
+                  id={selection.allId}
+                  data-button-name={selection.allEvent}
+                  aria-label={text("grid_selectAll", "Select all")}
+                  {...tick(keys)}
+                />
+              </th>
+            )}
+            {numbered && (
+              <th data-narrow aria-label={props.texts.number}>
+                {props.width < 440 ? "#" : props.texts.number}
+              </th>
+            )}
+            {shown.map((column) => {
+              const i = columns.indexOf(column);
+              const order = sort?.column === i ? (sort.desc ? "descending" : "ascending") : undefined;
+              const onSort = () => props.onSort({ column: i, desc: order === "ascending" });
+              return (
+                <HeadCell
+                  key={i}
+                  column={column}
+                  order={order}
+                  onSort={column.value && (column.sortable ?? sortable) ? onSort : undefined}
+                />
+              );
+            })}
+          </tr>
+        </thead>
+        <tbody>
+          {keys.map((key, i) => (
+            <BodyRow
+              key={key}
+              row={rows[i] as Row}
+              shown={shown}
+              folded={folded}
+              span={shown.length + extras + 1}
+              number={numbered ? first + i + 1 : undefined}
+              tick={selection && tick([key])}
+              isCurrent={key === props.current}
+            />
+          ))}
+        </tbody>
+      </table>
+    </div>
   );
 }
