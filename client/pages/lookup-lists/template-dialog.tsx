@@ -1,9 +1,9 @@
 import { IconDownload } from "@tabler/icons-react";
 import { isApplication } from "../../common/stores";
-import { DialogFrame } from "../dialog-frame";
-import { downloadBlob, saveToDownloads } from "../download";
-import { DataGrid } from "../grid";
-import { IconButton } from "../icon-button";
+import { DialogFrame } from "../../parts/dialog-frame";
+import { downloadBlob, saveToDownloads } from "../../parts/download";
+import { DataGrid } from "../../parts/grid";
+import { IconButton } from "../../parts/icon-button";
 
 export interface Template {
   fileName: string;
