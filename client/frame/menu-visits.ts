@@ -19,10 +19,7 @@ const marked = createSignal();
 /** Fires when the active menu entry changes. */
 export const onActiveEntry = marked.subscribe;
 
-/**
- * Makes an entry the active one, on this page and on those that follow. What is absent is stored as the text
- * "undefined", and screens compare with that.
- */
+/** Makes an entry the active one, on this page and on those that follow. What is absent is stored as "undefined". */
 export function activeSelectedLI({ id, name, page, childId }: Partial<Visit>) {
   session.set("menuId", id);
   session.set("menuName", name);
