@@ -9,7 +9,7 @@ import { openRecord, RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
 import { Note } from "../../../parts/note";
 import { onDemand } from "../../../parts/on-demand";
-import { firstFault } from "../requests";
+import { firstFault } from "../first-fault";
 import { type Dialog, type EditorProps, EventFields } from "./event-fields";
 import { type EventValues, newEvent, readPercentage, saveRequest } from "./event-record";
 import { IvrOptions } from "./ivr-options";
