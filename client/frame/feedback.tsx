@@ -15,12 +15,11 @@ import type { DialogProps } from "./open-dialog";
 function saveFeedbackMessage(message: string, notify: (problem: string) => void) {
   const { projectId, userId, clientId } = requestContext();
   const feedbackMessage = encodeURIComponent(message);
-  const failed = text("feedback_failed", "Your feedback could not be sent.");
   return save(
     "restVoxtrelWorkListWsUrl",
     "saveFeedbackMessage",
     { projectId, userId, clientId, feedbackMessage },
-    { reload: false, notify, texts: { failure: ({ reason }) => `${failed} ${reason}` } },
+    { reload: false, notify },
   );
 }
 

@@ -166,7 +166,7 @@ export function accepted<A extends Envelope>(answer: A): answer is Required<A> &
 export const reasonOf = ({ messageKey, responseMessage }: Envelope) => (messageKey ? responseMessage : "");
 
 /** A request outside the common form: the code exchange and the realm check of the sign-in. */
-export function makeAPICall<T>(url: string, request: unknown): Promise<T> {
+export function makeAPICall<T>(url: string, request: unknown = ""): Promise<T> {
   const body = typeof request === "string" ? request : JSON.stringify(request);
   return exchange<T>(url, body, { "Content-Type": "application/json; charset=utf-8" });
 }
