@@ -6,7 +6,6 @@ import { requestContext } from "../common/signed-in/user";
 import { text } from "../common/texts/labels";
 import { translationLanguages } from "../common/texts/translation";
 import { useDraft } from "../common/typed/use-draft";
-import { AsyncButton } from "../parts/async-button";
 import { DialogFrame } from "../parts/dialog-frame";
 import { LongText } from "../parts/form/long-text";
 import { TranslateDialog } from "../parts/translate-dialog";
@@ -71,7 +70,7 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
         <Button variant="default" onClick={cancel}>
           {text("default_cancel", "Cancel")}
         </Button>
-        <AsyncButton onClick={send}>{text("footer_feedbacksend", "Send")}</AsyncButton>
+        <Button onClick={send}>{text("footer_feedbacksend", "Send")}</Button>
       </Group>
       <TranslateDialog
         opened={isTranslating}
