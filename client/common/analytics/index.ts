@@ -86,4 +86,5 @@ export function startAnalytics(url = deployment.analyticsUrl) {
   const token = local.get("mixpanelToken");
   if (!url || !token) return;
   collector = import("./service").then(({ analyticsService }) => analyticsService(url, token));
+  collector.catch(console.log);
 }
