@@ -10,7 +10,6 @@ export const defaultTexts = (): GridTexts => ({
   noMatch: text("default_norecordsfount", "No Records Found"),
   search: text("default_search", "Search"),
   info: `_START_–_END_ ${text("selectInput_of", "of")} _TOTAL_`,
-  pageSize: text("grid_pageSize", "Rows per page"),
   previous: text("default_previous", "Previous"),
   next: text("default_next", "Next"),
   number: "#",
@@ -101,7 +100,7 @@ export function GridFoot({
         <NativeSelect
           size="xs"
           className={classes.pageSize}
-          label={texts.pageSize}
+          label={text("grid_pageSize", "Rows per page")}
           data={["10", "25", "50", "100"]}
           value={pageSize}
           onChange={(event) => onPageSize(Number(event.currentTarget.value))}

@@ -48,7 +48,6 @@ export interface GridTexts {
   info: string;
   /** Follows `info` while a search hides rows; with _MAX_. */
   filtered?: string;
-  pageSize: string;
   previous: string;
   next: string;
   number: string;
