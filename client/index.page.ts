@@ -1,9 +1,9 @@
 import { deployment } from "./common/deployment";
 import { hasLinkedPage } from "./common/navigation/linked-page";
-import { phone } from "./common/phone";
 import { runSettings } from "./common/settings";
 import { isPageOpen, stayUncached } from "./common/signed-in/open-pages";
 import { signedInUser } from "./common/signed-in/user";
+import { isApplication } from "./common/stores";
 import { returnToApplication } from "./pages/sign-in/authorization";
 import { openEntryPage } from "./pages/sign-in/entry-page";
 import { startFromPortal } from "./pages/sign-in/identity-sign-in";
@@ -18,7 +18,7 @@ async function maySomebodyGoOn() {
 
 async function start() {
   // Browsers keep nothing of an earlier visit, and need none of this.
-  const application = phone().platform === "web" ? undefined : await import("./pages/sign-in/resume");
+  const application = isApplication ? await import("./pages/sign-in/resume") : undefined;
   if (application?.resumeSession()) return;
   const goesOn = await maySomebodyGoOn();
   // A step back to it leads on to where somebody is signed in, with what was typed there.

@@ -1,5 +1,5 @@
 import type { Deployment } from "../../contract/deployment";
-import { phone } from "./phone";
+import { isApplication } from "./stores";
 
 /** The addresses that the service has written into this page. */
 export const deployment: Deployment = JSON.parse(
@@ -22,7 +22,7 @@ function enforcePublicAddress({ rootUrl }: Deployment) {
       "",
       pathname + search + hash.slice(0, -moved.length).replace(/^#$/, ""),
     );
-  if (phone().platform !== "web" || new URL(rootUrl).origin === origin) return;
+  if (isApplication || new URL(rootUrl).origin === origin) return;
   // As from http to https: the two would go on for ever.
   if (hasMoved)
     document.body.textContent = `${rootUrl} leads back here. If this is the right address, set PUBLIC_URL to ${origin}/`;

@@ -1,6 +1,6 @@
 import { Button, Group } from "@mantine/core";
 import { useState } from "react";
-import { accepted, callRestWebService, RequestFailed } from "../common/request";
+import { save } from "../common/request/save";
 import { showDialog } from "../common/screen/dialogs";
 import { requestContext } from "../common/signed-in/user";
 import { text } from "../common/texts/labels";
@@ -11,23 +11,15 @@ import { LongText } from "../parts/form/long-text";
 import { TranslateDialog } from "../parts/translate-dialog";
 import type { DialogProps } from "./open-dialog";
 
-/** Sends the text and returns an error message, if any. */
-async function saveFeedbackMessage(message: string): Promise<string> {
-  if (!message) return text("footer_validationmessage", "Please enter feedback message.");
+function saveFeedbackMessage(message: string, notify: (problem: string) => void) {
   const { projectId, userId, clientId } = requestContext();
   const feedbackMessage = encodeURIComponent(message);
-  const answer = await callRestWebService(
+  return save(
     "restVoxtrelWorkListWsUrl",
     "saveFeedbackMessage",
     { projectId, userId, clientId, feedbackMessage },
-    { once: true },
+    { reload: false, notify },
   );
-  return accepted(answer) ? "" : answer.responseMessage;
-}
-
-function whatFailed(error: unknown): string {
-  if (!(error instanceof RequestFailed)) throw error;
-  return `${text("feedback_failed", "Your feedback could not be sent.")} ${error.reason}`;
 }
 
 const thank = () =>
@@ -47,14 +39,10 @@ const welcome =
 function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
   const [message, setMessage] = useDraft("feedback", "");
   const [error, setError] = useState("");
-  const [isSending, setSending] = useState(false);
   const [isTranslating, setTranslating] = useState(false);
   const send = async () => {
-    setSending(true);
-    const problem = await saveFeedbackMessage(message).catch(whatFailed);
-    setSending(false);
-    setError(problem);
-    if (problem) return;
+    setError(message ? "" : text("footer_validationmessage", "Please enter feedback message."));
+    if (!message || !(await saveFeedbackMessage(message, setError))) return;
     setMessage("");
     await thank();
     onClose();
@@ -73,7 +61,6 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
         value={message}
         onChange={(event) => setMessage(event.currentTarget.value)}
         error={error && <span className="feedbackMessage-error">{error}</span>}
-        readOnly={isSending}
         data-autofocus
       />
       <Group mt="lg" gap="xs" justify="flex-end">
@@ -83,9 +70,7 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
         <Button variant="default" onClick={cancel}>
           {text("default_cancel", "Cancel")}
         </Button>
-        <Button onClick={send} loading={isSending}>
-          {text("footer_feedbacksend", "Send")}
-        </Button>
+        <Button onClick={send}>{text("footer_feedbacksend", "Send")}</Button>
       </Group>
       <TranslateDialog
         opened={isTranslating}

@@ -11,11 +11,9 @@ import {
   IconHelpCircle,
   IconHome,
   IconInbox,
-  IconInfoCircle,
   IconLayoutDashboard,
   IconLink,
   IconLogout,
-  IconMessage2,
   IconMessages,
   IconPencilPlus,
   IconRoute,
@@ -69,8 +67,6 @@ const drawings: Record<string, typeof IconHome> = {
   "fa fa-users": IconUsers,
   "fa fa-user": IconUser,
   "fa fa-home": IconHome,
-  "fa fa-info": IconInfoCircle,
-  "fa fa-comments": IconMessage2,
 };
 
 export function MenuIcon({ name, title }: { name: string; title?: string }) {

@@ -27,11 +27,9 @@ interface Options {
   title?: string;
   /** The page that stands in for entries without one has no side menu. */
   hasSideMenu?: boolean;
-  /** Without a network at its start, a page returns to the entry page unless this says "stay". */
-  offline?: "leave" | "stay";
-  /** Tells of the missing network in the page's own dialog; the page then stays. */
-  onOffline?(): void;
   hasFooter?: boolean;
+  /** Without a network. Unless told, the page returns to the entry page. */
+  onOffline?(): void;
 }
 
 function PanelButton() {
@@ -109,7 +107,11 @@ const windowTitle = (title?: string) =>
  * What every inner page does first: back to the entry page without a signed-in person, else the frame with
  * its menus, and the screen in it. Without a network the screen is not started, so that it asks for nothing.
  */
-export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<Options, "title">) {
+export function openInnerPage(
+  screen: ReactNode,
+  title?: string,
+  { onOffline = () => showLostNetwork("leave"), ...options }: Omit<Options, "title"> = {},
+) {
   // A browser also restores closed tabs with their stores.
   if (hasLeftElsewhere()) session.clear();
   if (!signedInUser()) return leaveForSignIn();
@@ -129,6 +131,5 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<
     windowTitle(title),
   );
   if (isOnline) whenIdle(startPushes);
-  else if (options?.onOffline) options.onOffline();
-  else showLostNetwork(options?.offline ?? "leave");
+  else onOffline();
 }

@@ -1,11 +1,11 @@
 import { writeVisit } from "../common/navigation/visit";
-import { detectIos, phone } from "../common/phone";
+import { detectIos } from "../common/phone";
 import { checkConnectionCommon, noAnswer } from "../common/phone/network";
 import { leaveFor, whileBusy } from "../common/screen/busy";
 import { dialogBoxErrorDisplayLoginCommon, showLostNetwork } from "../common/screen/dialogs";
 import { createSignal } from "../common/signal";
 import { logout } from "../common/signed-in/sign-out";
-import { session } from "../common/stores";
+import { isApplication, session } from "../common/stores";
 
 export interface Visit {
   id: string | number;
@@ -19,10 +19,7 @@ const marked = createSignal();
 /** Fires when the active menu entry changes. */
 export const onActiveEntry = marked.subscribe;
 
-/**
- * Makes an entry the active one, on this page and on those that follow. What is absent is stored as the text
- * "undefined", and screens compare with that.
- */
+/** Makes an entry the active one, on this page and on those that follow. What is absent is stored as "undefined". */
 export function activeSelectedLI({ id, name, page, childId }: Partial<Visit>) {
   session.set("menuId", id);
   session.set("menuName", name);
@@ -53,7 +50,7 @@ export async function saveSessionLog(visit: Visit): Promise<boolean> {
     return false;
   }
   const isAnswered = await whileBusy(() => writeVisit(visit.id));
-  if (!isAnswered && phone().platform !== "web") {
+  if (!isAnswered && isApplication) {
     dialogBoxErrorDisplayLoginCommon(noAnswer(), "stay");
     return false;
   }

@@ -6,7 +6,7 @@ export interface DialogProps {
   onClose(): void;
 }
 
-/** The dialog that was opened last. It stays in the page when it is closed, so that it can fade and give the focus back. */
+/** The dialog that was opened last. It stays in the page when it is closed, so that it gives the focus back. */
 let shown: { Dialog: ComponentType<DialogProps>; opened: boolean } | undefined;
 const changed = createSignal();
 
@@ -18,9 +18,7 @@ function show(next: typeof shown) {
 /** Opens one of the frame's dialogs, loading its code on first use. */
 export async function openDialog(load: () => Promise<{ default: ComponentType<DialogProps> }>) {
   const { default: Dialog } = await load();
-  show({ Dialog, opened: false });
-  // Mount it closed first, or it does not restore the focus.
-  setTimeout(() => show({ Dialog, opened: true }));
+  show({ Dialog, opened: true });
 }
 
 export function DialogPlace() {

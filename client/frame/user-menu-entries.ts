@@ -30,9 +30,6 @@ const hasSeveralProjects = () => (session.read<unknown[]>("projectList") ?? []).
 export const sendFeedback = () => openDialog(() => import("./feedback"));
 const informationIcon = () => openDialog(() => import("./help/self-help-guide"));
 
-/** For entries that are switched off at present. */
-const nobody = () => false;
-
 /** All entries, top first. */
 const entries: UserMenuEntry[] = [
   {
@@ -81,20 +78,6 @@ const entries: UserMenuEntry[] = [
     labels: ["company_switch", "Switch Company", "Van bedrijf wisselen", "Compañía del interruptor"],
     onClick: () => openDialog(() => import("./switch-company")),
     isFor: () => isInManagerView() && hasSeveralProjects(),
-  },
-  {
-    key: "about-us",
-    favIcon: "fa fa-info",
-    labels: ["userMenu_about", "About Quorvane", "Over Quorvane", "Acerca de Quorvane"],
-    pageUrl: "about-us",
-    isFor: nobody,
-  },
-  {
-    key: "send-feedback",
-    favIcon: "fa fa-comments",
-    labels: ["footer_sendfeedback", "Send Feedback", "Feedback verzenden", "Enviar comentarios"],
-    onClick: sendFeedback,
-    isFor: nobody,
   },
   {
     key: "logout",

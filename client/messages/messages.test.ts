@@ -35,10 +35,26 @@ test("no two subjects add the same key", () => {
   expect(keys.filter((key, i) => keys.indexOf(key) !== i)).toEqual([]);
 });
 
+const names = new Set(
+  ["client", "contract", "service"]
+    .flatMap((folder) =>
+      readdirSync(folder, { recursive: true, encoding: "utf8" }).map((file) => join(folder, file)),
+    )
+    .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
+    .flatMap((file) => readFileSync(file, "utf8").match(/\w+/g) ?? []),
+);
+/** The sources put these keys together. */
+const composed = /^(import|userType|workbook)_|^(questionlable|userlist_bulkinstuction)\d|^default_[a-z]+$/;
+const isUsed = (key: string) => names.has(key) || composed.test(key);
+
+test("every added text is used", () => {
+  expect(added.map(([key]) => key).filter((key) => !isUsed(key))).toEqual([]);
+});
+
 test("what one language can say, all can", () => {
   // Badges that pages choose by themselves, and menu names that no page reads.
   const noTexts = ["cssClass", "shortCode", "menus"];
-  const everything = [...new Set(codes.flatMap((code) => Object.keys(setOf(code))))];
+  const everything = [...new Set(codes.flatMap((code) => Object.keys(setOf(code))))].filter(isUsed);
   const wanted = (code: string) =>
     code.startsWith("en")
       ? Object.keys({ ...additions.en_us, ...additions.en_uk })

@@ -4,8 +4,8 @@ import classes from "./detail-list.module.css";
 export type Detail = [label: string, value: ReactNode, id?: string];
 
 /** The fields of a record that is only read: each label beside its value. */
-export const DetailList = ({ id, details }: { id?: string; details: Detail[] }) => (
-  <dl id={id} className={classes.details}>
+export const DetailList = ({ details }: { details: Detail[] }) => (
+  <dl className={classes.details}>
     {details.map(([label, value, valueId], i) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and the order never changes.
       <div key={i}>

@@ -1,6 +1,7 @@
 import { phone } from "../common/phone";
 import { showDialog } from "../common/screen/dialogs";
 import { element } from "../common/screen/element";
+import { isApplication } from "../common/stores";
 import { text } from "../common/texts/labels";
 import { attachmentName, lastSegment } from "./attachment";
 import { asBase64 } from "./encode-attachment";
@@ -34,26 +35,26 @@ async function saveOnPhone(address: string, name: string) {
 /** Saves a document. The page stays where it is. */
 export function downloadPdf(address: string) {
   const download = attachmentName(address);
-  if (phone().platform !== "web") void saveOnPhone(address, download);
+  if (isApplication) void saveOnPhone(address, download);
   else element("a", { href: address, download, target: "_blank", rel: "noopener" }).click();
 }
 
 /** Saves an export under the last piece of its address. Safari ignores a link that was not clicked by hand. */
 export function downloadFile(address: string) {
   const { userAgent } = navigator;
-  if (phone().platform !== "web") void saveOnPhone(address, lastSegment(address));
+  if (isApplication) void saveOnPhone(address, lastSegment(address));
   else if (/ipad|iphone|safari/i.test(userAgent) && !userAgent.includes("Chrome")) location.assign(address);
   else element("a", { href: address, download: lastSegment(address) }).click();
 }
 
 /** Opens a file of the service in a tab, from where the browser saves it. */
 export function openFile(address: string) {
-  if (phone().platform !== "web") void saveOnPhone(address, lastSegment(address));
+  if (isApplication) void saveOnPhone(address, lastSegment(address));
   else window.open(address, "_blank", "noopener");
 }
 
 export async function downloadBlob(content: Blob, name: string) {
-  if (phone().platform !== "web") return saveToDownloads(name, await asBase64(content));
+  if (isApplication) return saveToDownloads(name, await asBase64(content));
   const href = URL.createObjectURL(content);
   element("a", { href, download: name }).click();
   // The browser reads the content after the click has returned.

@@ -6,7 +6,6 @@ import type { EventKey } from "./events";
 
 type Properties = Record<string, unknown>;
 
-/** Where the events go. Without an address and a project token nothing is recorded or leaves the browser. */
 export interface Collector {
   /** `detail` completes the name of an event that the table gives only the start of. */
   track(key: EventKey, properties?: Properties, detail?: string): void;
@@ -14,19 +13,13 @@ export interface Collector {
   alias(alias: string, id: string): void;
 }
 
-const silent: Collector = { track: () => {}, identify: () => {}, alias: () => {} };
-let collector = silent;
+/** Missing without an address or a project token: nothing is then recorded or leaves the browser. */
+let collector: Promise<Collector> | undefined;
 
 /** An analytics error must not break the screen. */
-function ignoreErrors(work: () => void) {
-  try {
-    work();
-  } catch (error) {
-    console.log(error);
-  }
-}
+const collect = (work: (to: Collector) => void) => void collector?.then(work).catch(console.log);
 
-export const track: Collector["track"] = (...event) => ignoreErrors(() => collector.track(...event));
+export const track: Collector["track"] = (...event) => collect((to) => to.track(...event));
 
 /** The common start of two event keys that end in "APISuccess" and "APIFailed". */
 export type RequestEvents = {
@@ -34,15 +27,14 @@ export type RequestEvents = {
 }[EventKey];
 
 /** For `onSettled`. Any answer counts as a success, also a refusal. */
-export const trackOutcome =
-  (events: RequestEvents, properties?: Record<string, unknown>) => (answer?: object) =>
-    track(`${events}API${answer ? "Success" : "Failed"}` as EventKey, properties);
+export const trackOutcome = (events: RequestEvents, properties?: Properties) => (answer?: object) =>
+  track(`${events}API${answer ? "Success" : "Failed"}` as EventKey, properties);
 
 /** Records the outcome of a request and passes it on. */
 export function tracked<Answer extends object>(
   events: RequestEvents,
   request: Promise<Answer>,
-  properties?: Record<string, unknown>,
+  properties?: Properties,
 ) {
   const record = trackOutcome(events, properties);
   request.then(record, () => record());
@@ -56,9 +48,9 @@ export function trackSignIn(
 ) {
   if (userTypeCode === "ST") return track("loginSuccessAPI");
   track("loginSuccessAPI", { "User Id": userId, Email: userName });
-  ignoreErrors(() => {
-    collector.identify(String(userId));
-    collector.alias(loginName, String(userId));
+  collect((to) => {
+    to.identify(String(userId));
+    to.alias(loginName, String(userId));
   });
 }
 
@@ -93,11 +85,6 @@ export function startAnalytics(url = deployment.analyticsUrl) {
   document.addEventListener("click", onClick);
   const token = local.get("mixpanelToken");
   if (!url || !token) return;
-  const service = import("./service").then(({ analyticsService }) => analyticsService(url, token));
-  const later = (work: (service: Collector) => void) => void service.then(work).catch(console.log);
-  collector = {
-    track: (...event) => later((to) => to.track(...event)),
-    identify: (id) => later((to) => to.identify(id)),
-    alias: (...names) => later((to) => to.alias(...names)),
-  };
+  collector = import("./service").then(({ analyticsService }) => analyticsService(url, token));
+  collector.catch(console.log);
 }

@@ -1,12 +1,3 @@
-/** Reads a parameter of an address: the first of its name, up to a second "=". True when it has no value. */
-function getUrlParameter(name: string, query = location.search): string | true | undefined {
-  for (const piece of query.replace(/^\?/, "").split("&")) {
-    const [key, value] = piece.split("=");
-    if (key === name) return value === undefined ? true : decode(value);
-  }
-  return undefined;
-}
-
 /** A broken escape in somebody's link must not stop the page. */
 export function decode(value: string): string {
   try {
@@ -16,10 +7,14 @@ export function decode(value: string): string {
   }
 }
 
-/** The parameter's value, or undefined when it is missing or blank. */
-export function textParameter(name: string, query?: string): string | undefined {
-  const value = getUrlParameter(name, query);
-  return typeof value === "string" && value.trim() ? value : undefined;
+/** The first parameter of a name, up to a second "="; undefined when it is missing or blank. */
+export function textParameter(name: string, query = location.search): string | undefined {
+  const pieces = query
+    .replace(/^\?/, "")
+    .split("&")
+    .map((piece) => piece.split("="));
+  const value = decode(pieces.find(([key]) => key === name)?.[1] ?? "");
+  return value.trim() ? value : undefined;
 }
 
 /** Everything after the first "verify=": mail programs add parameters of their own, and the service sorts them out. */

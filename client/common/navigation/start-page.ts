@@ -1,13 +1,12 @@
 import { startAnalytics } from "../analytics";
 import { followBack } from "./back";
 import "../screen/base.css";
-import { phone } from "../phone";
-import { showFailure } from "../request";
+import { showFailure } from "../screen/failure";
 import { restored } from "../signal";
 import { hasLeftElsewhere, lastChange, onLeftElsewhere } from "../signed-in/across-tabs";
 import { holdSession, stayUncached } from "../signed-in/open-pages";
 import { signedInUser } from "../signed-in/user";
-import { session } from "../stores";
+import { isApplication, session } from "../stores";
 import { text } from "../texts/labels";
 import { shownDrafts } from "../typed/drafts";
 import { topPage } from "./top-page";
@@ -90,7 +89,7 @@ export function startPage(title = "Quorvane®"): HTMLElement {
   startAnalytics();
   followBack();
   if (signedInUser()) holdSession();
-  if (phone().platform !== "web") void import("../phone/application").then((it) => it.startApplication());
+  if (isApplication) void import("../phone/application").then((it) => it.startApplication());
   window.addEventListener("unhandledrejection", ({ reason }) => showFailure(reason));
   const root = document.getElementById("root");
   if (!root) throw new Error("The page has no root.");

@@ -1,3 +1,4 @@
+import { isApplication } from "../stores";
 import { type NativeShell, phoneOf } from "./plugins";
 
 /** The device features that screens use, with fallbacks for browsers. */
@@ -37,7 +38,7 @@ export interface PushMessage {
 
 /** In the application by its platform: larger iPads call themselves "Macintosh". */
 export const isMobileDevice = () =>
-  phone().platform !== "web" ||
+  isApplication ||
   /Android|iPhone|iPad|iPod|Windows Phone|Mobile|Tablet|Silk|Kindle/i.test(navigator.userAgent);
 export const detectIos = () => phone().platform === "ios" || /iphone|ipad|ipod/i.test(navigator.userAgent);
 
@@ -66,19 +67,13 @@ const browser: Phone = {
   saveFile: async () => undefined,
 };
 
-let current: Phone = browser;
-
-export const phone = () => current;
-
-function setPhone(other: Partial<Phone>) {
-  current = { ...browser, ...other };
-}
-
 declare global {
   interface Window {
     /** Put there by the phone application's native shell before a page starts, and by tests. */
     Capacitor?: NativeShell;
   }
 }
-if (typeof window !== "undefined" && window.Capacitor?.isNativePlatform())
-  setPhone(phoneOf(window.Capacitor));
+
+const current: Phone = { ...browser, ...(isApplication && phoneOf(window.Capacitor as NativeShell)) };
+
+export const phone = () => current;

@@ -7,7 +7,6 @@ import type { NetworkPlugin } from "@capacitor/network";
 import type { PushNotificationsPlugin } from "@capacitor/push-notifications";
 import type { FilePickerPlugin } from "@capawesome/capacitor-file-picker";
 import { text } from "../texts/labels";
-import { uniqueName } from "./file-name";
 import type { Phone } from "./index";
 
 /** Takes the values of text enums: importing the enums would add the plugins' code to every page. */
@@ -96,6 +95,17 @@ const unlessCancelled = (error: { message?: string }) => {
   if (!/cancell?ed/i.test(String(error?.message))) throw error;
   return undefined;
 };
+
+let lastNamed = 0;
+
+/** With the time, to the second: the phone would write over an earlier file of the same name. */
+function uniqueName(name: string): string {
+  lastNamed = Math.max(Date.now(), lastNamed + 1000);
+  const time = new Date(lastNamed).toLocaleString("sv-SE").replaceAll(":", ".");
+  const [, stem, ending = ""] = /^(.+?)(\.\w+)?$/s.exec(name) ?? [];
+  // Phones allow none of these signs in a name.
+  return `${stem} ${time}${ending}`.replace(/[\\/:*?"<>|\p{Cc}]/gu, "_");
+}
 
 const filesBy = ({ App, Camera, FilePicker, Filesystem }: Plugins, isIos: boolean) =>
   ({

@@ -5,13 +5,11 @@ import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { topPage } from "../navigation/top-page";
 import { phone } from "../phone";
 import { checkConnectionCommon, noteOutcome } from "../phone/network";
-import { confirm, onShowMsgDialog, showLostNetwork, showLostSession } from "../screen/dialogs";
+import { showLostNetwork, showLostSession } from "../screen/dialogs";
 import { serviceAddress } from "../settings";
-import { local } from "../stores";
-import { text, textUnlessEnglish } from "../texts/labels";
+import { isApplication, local } from "../stores";
+import { text } from "../texts/labels";
 import { randomKey } from "../typed/random-key";
-
-const offline = "offline";
 
 /** The exchange itself failed: no answer, an error status, or something that is not JSON. */
 export class RequestFailed extends Error {
@@ -25,7 +23,7 @@ export class RequestFailed extends Error {
   }
   /** No answer of the service came at all. */
   get isNetworkLost() {
-    return !this.reference && (this.reason === "" || this.reason === offline);
+    return !this.reference && this.reason === "";
   }
 }
 
@@ -52,7 +50,8 @@ interface Options {
   once?: boolean | string;
   /** On a lost network or session, "stay" keeps the page and its form, as any save does; "silent" also shows no dialog, for polling. */
   onLoss?: "leave" | "stay" | "silent";
-  signal?: AbortSignal;
+  /** In milliseconds. */
+  timeout?: number;
   /** Goes through while the other requests are paused. */
   ignoresPause?: boolean;
 }
@@ -71,33 +70,15 @@ export function pauseRequests() {
   };
 }
 
-/**
- * Times a request out after a minute, plus a second for every 10 kB sent: a dead connection would hang for
- * minutes.
- */
-function withTimeout(bytes: number, signal?: AbortSignal): AbortSignal {
-  const controller = new AbortController();
-  const end = () => controller.abort();
-  signal?.addEventListener("abort", end);
-  setTimeout(end, 60_000 + bytes / 10);
-  return controller.signal;
-}
-
 async function exchange<T>(
   url: string,
-  body: unknown,
+  body: string,
   headers: Record<string, string>,
-  signal?: AbortSignal,
+  // A minute, and a second for every 10 kB sent: a dead connection would hang for minutes.
+  timeout = 60_000 + body.length / 10,
 ): Promise<T> {
-  const payload = typeof body === "string" ? body : JSON.stringify(body);
-  const request = {
-    method: "POST",
-    headers,
-    body: payload,
-    signal: withTimeout(String(payload).length, signal),
-  };
-  const response = await fetch(url, request).catch((error: Error) => {
-    if (signal?.aborted) throw error;
+  const request = { method: "POST", headers, body, signal: AbortSignal.timeout(timeout) };
+  const response = await fetch(url, request).catch(() => {
     noteOutcome();
     throw new RequestFailed(url, "");
   });
@@ -143,7 +124,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   root: R,
   endpoint: N,
   body: Request<R, N>,
-  { anonymous, once, onLoss = once ? "stay" : "leave", signal, ignoresPause }: Options = {},
+  { anonymous, once, onLoss = once ? "stay" : "leave", timeout, ignoresPause }: Options = {},
 ): Promise<Answer<R, N>> {
   if (paused && !ignoresPause) await paused;
   const url = serviceAddress(root, endpoint);
@@ -151,17 +132,17 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     noteOutcome();
     if (onLoss !== "silent") showLostNetwork(onLoss);
     if (onLoss === "leave") return never();
-    throw new RequestFailed(url, offline);
+    throw new RequestFailed(url, "");
   }
   const payload = payloadOf(url, body);
   const sent = url + payload;
   const headers = {
     "Content-Type": "application/json; charset=utf-8;",
     ...(anonymous ? {} : getJWTHeaders()),
-    ...(phone().platform !== "web" && { [phoneHeader]: phone().platform }),
+    ...(isApplication && { [phoneHeader]: phone().platform }),
     ...(once && { "Idempotency-Key": once === true ? keyFor(sent) : once }),
   };
-  const answer = await exchange<Answer<R, N>>(url, payload, headers, signal).finally(
+  const answer = await exchange<Answer<R, N>>(url, payload, headers, timeout).finally(
     () => !ignoresPause && paused,
   );
   if (once) unanswered.clear();
@@ -185,41 +166,7 @@ export function accepted<A extends Envelope>(answer: A): answer is Required<A> &
 export const reasonOf = ({ messageKey, responseMessage }: Envelope) => (messageKey ? responseMessage : "");
 
 /** A request outside the common form: the code exchange and the realm check of the sign-in. */
-export function makeAPICall<T>(url: string, request: unknown): Promise<T> {
-  return exchange<T>(url, request, { "Content-Type": "application/json; charset=utf-8" });
-}
-
-/** Firefox breaks off a page's loads as soon as it is being left. */
-let leftAt = Number.NEGATIVE_INFINITY;
-globalThis.window?.addEventListener("beforeunload", ({ timeStamp }) => {
-  leftAt = timeStamp;
-});
-
-/** A part of the page may be gone after an upgrade, and the phone application has no button to load a page again. */
-async function offerReload(title: string) {
-  const message = text("failure_page", "Something went wrong on this page. Please load it again.");
-  const [yes, no] = [text("default_refresh", "Refresh"), text("default_cancel", "Cancel")];
-  const ids = { id: "responseModel", textId: "responseMsgDisplay", titleId: "responseHeaderMsg" };
-  if (await confirm({ ...ids, title, message, yes, no })) location.reload();
-}
-
-/** Shows an error that no screen has handled. */
-export function showFailure(error: unknown) {
-  if (error instanceof DOMException && error.name === "AbortError") return;
-  if (performance.now() - leftAt < 1000) return;
-  console.error(error);
-  const failure = textUnlessEnglish("default_error", "Error");
-  if (!(error instanceof RequestFailed)) {
-    // Browsers refuse to read a file that was edited after it was chosen.
-    if (!(error instanceof DOMException && error.name === "NotReadableError"))
-      return void offerReload(failure);
-    const message = text("failure_file", "The file has changed or cannot be read. Please choose it again.");
-    return void onShowMsgDialog(message, "", failure);
-  }
-  const lines = [
-    `${text("failure_address", "Access Url")} ${error.url}`,
-    `${failure} ${error.reason}`,
-    error.reference && `${text("failure_reference", "Reference")} ${error.reference}`,
-  ];
-  void onShowMsgDialog(lines.filter(Boolean).join("\n"), "", failure);
+export function makeAPICall<T>(url: string, request: unknown = ""): Promise<T> {
+  const body = typeof request === "string" ? request : JSON.stringify(request);
+  return exchange<T>(url, body, { "Content-Type": "application/json; charset=utf-8" });
 }

@@ -68,7 +68,6 @@ test("a refusal is read in the language of the page, and in English where that h
 
 test.each([
   [new RequestFailed("/saveRole", ""), getMessageNetwokErrorCommon()],
-  [new RequestFailed("/saveRole", "offline"), getMessageNetwokErrorCommon()],
   [new RequestFailed("/saveRole", "", "r-17"), "saveRole msg = , url = /saveRole, line = r-17"],
 ])("a named operation reports a breakdown, and a lost network in plain words", (error, told) => {
   expect(failureText(error, { failure: operationFailed("saveRole") })).toBe(told);

@@ -6,9 +6,9 @@ import { Component, type ReactNode, StrictMode } from "react";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { startPage } from "../navigation/start-page";
-import { showFailure } from "../request";
 import { signedOut } from "../signed-in/user";
 import { text } from "../texts/labels";
+import { showFailure } from "./failure";
 import { providerProps } from "./theme";
 
 /** The error boundary: reports a crashed screen and offers a reload. */

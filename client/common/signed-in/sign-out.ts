@@ -1,9 +1,9 @@
 import { topPage } from "../navigation/top-page";
-import { isMobileDevice, phone } from "../phone";
+import { phone } from "../phone";
 import { callRestWebService, pauseRequests } from "../request";
 import { whileBusy } from "../screen/busy";
 import { confirm, onShowMsgDialog, showLostSession } from "../screen/dialogs";
-import { local, session } from "../stores";
+import { isApplication, local, session } from "../stores";
 import { text } from "../texts/labels";
 import { forgetDrafts } from "../typed/drafts";
 import {
@@ -23,7 +23,7 @@ function logoutKeyclock() {
   if (!profile || !idToken) return location.assign(topPage("index"));
   const returnTo = encodeURIComponent(profile.post_logout_redirect_uri);
   const address = `${realmAddress(profile, "logout")}?post_logout_redirect_uri=${returnTo}&client_id=${profile.clientId}&id_token_hint=${idToken}`;
-  if (!isMobileDevice() || phone().platform === "web") return location.assign(address);
+  if (!isApplication) return location.assign(address);
   const openEntryPage = () => location.assign(topPage("index"));
   const onLoaded = (url: string) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
@@ -65,7 +65,7 @@ async function leaveForPortal(address: string) {
 function closeSession() {
   const { sessionId = 0, userId = 0 } = signedInUser() ?? {};
   const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
-  const options = { onLoss: "silent", signal: AbortSignal.timeout(10_000), ignoresPause: true } as const;
+  const options = { onLoss: "silent", timeout: 10_000, ignoresPause: true } as const;
   return whileBusy(() => callRestWebService("restAdminWsUrl", "updateSession", { sessionBean }, options));
 }
 

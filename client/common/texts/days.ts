@@ -30,8 +30,13 @@ export const isoToday = () =>
 
 export const today = () => fromIsoDay(isoToday());
 
-/** The day after so many, as the reader's language writes it in a sentence. */
-export const dayAfter = (days: number) =>
-  new Date(Date.now() + days * 86_400_000).toLocaleDateString(document.documentElement.lang || "en", {
-    dateStyle: "long",
-  });
+/** Says when the last messages go out, where those of a new organisation have to wait. */
+export function messagesWait(days = 0) {
+  if (days === 0) return undefined;
+  const lastDay = new Date(Date.now() + days * 86_400_000);
+  return text(
+    "outbox_waiting",
+    "Your organization is new and sends a limited number of messages a day. The others go out by themselves, the last ones on {day}. You need do nothing.",
+    { day: lastDay.toLocaleDateString(document.documentElement.lang || "en", { dateStyle: "long" }) },
+  );
+}

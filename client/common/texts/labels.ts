@@ -10,13 +10,11 @@ type TextKey<T> = { [K in keyof T]: T[K] extends string ? K : never }[keyof T] &
 /** The keys of all label files: a misspelt one does not compile. */
 export type LabelKey = TextKey<Labels>;
 
-/** The label set that was loaded last, as text; empty while a load runs and after a failed one. */
-const getLocaleLabels = () => local.get("languageLabelList");
-
 let parsed: { from: string | null; labels: Partial<Labels> } | undefined;
 
+/** The label set that was loaded last; empty while a load runs and after a failed one. */
 export function labels(): Partial<Labels> {
-  const from = getLocaleLabels();
+  const from = local.get("languageLabelList");
   if (parsed?.from !== from)
     parsed = { from, labels: local.read<Partial<Labels>>("languageLabelList") ?? {} };
   return parsed?.labels ?? {};

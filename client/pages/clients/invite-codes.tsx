@@ -6,7 +6,7 @@ import { type Query, useService } from "../../common/request/use-service";
 import { shownDay, toIsoDay } from "../../common/texts/days";
 import { text } from "../../common/texts/labels";
 import { DialogFrame } from "../../parts/dialog-frame";
-import { type Column, DataGrid, labelledGridTexts, rowActions, usualPageSizes } from "../../parts/grid";
+import { type Column, DataGrid, labelledGridTexts, rowActions } from "../../parts/grid";
 import { Panel } from "../../parts/list-page";
 import { onDemand } from "../../parts/on-demand";
 import type { Changes, InviteCode } from "./invite-code-form";
@@ -115,7 +115,7 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
         columns={columnsOf(increaseInviteCodeLimit)}
         initialSort={{ column: 1 }}
         texts={labelledGridTexts()}
-        {...(isOlder ? { search: true, pageSizes: usualPageSizes } : { pageSize: false })}
+        {...(isOlder ? { search: true, pageSizes: true } : { pageSize: false })}
       />
       <DialogFrame
         id="Confirm_msgEdit"

@@ -4,7 +4,7 @@ import { useState } from "react";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
-import { type Column, DataGrid, labelledGridTexts, StatusBadge, usualPageSizes } from "../../parts/grid";
+import { type Column, DataGrid, labelledGridTexts, StatusBadge } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { EntryName } from "./entry-name";
 import { type Entry, type Kind, kinds, type Page } from "./kinds";
@@ -129,7 +129,7 @@ function Administration() {
                   ...labelledGridTexts(),
                   number: textUnlessEnglish("sequenceNumber", "Sequence Number"),
                 }}
-                pageSizes={usualPageSizes}
+                pageSizes
                 sortable={false}
                 numbered
                 search

@@ -4,7 +4,7 @@ import { useState } from "react";
 import { operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { contextWithLanguage } from "../../common/signed-in/user";
-import { type Template, TemplateDialog } from "../../parts/import";
+import { type Template, TemplateDialog } from "./template-dialog";
 
 interface Props {
   /** The template's file name, such as "Category.xlsx". */

@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { text } from "../../common/texts/labels";
-import { DataGrid, labelledGridTexts, usualPageSizes } from "../../parts/grid";
+import { DataGrid, labelledGridTexts } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { EntryName } from "./entry-name";
 import type { Entry, Kind, Page } from "./kinds";
@@ -49,7 +49,7 @@ export function TranslatedList({ kind, page, heading, addLabel, nameHeader, tool
           ]}
           texts={{ ...labelledGridTexts(), number: text("sequenceNumber", "Number") }}
           search={{ by: (row) => `${row.name}\n${row.aliasName}` }}
-          pageSizes={usualPageSizes}
+          pageSizes
           toolbar={toolbar}
           numbered
         />

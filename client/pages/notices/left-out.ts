@@ -1,5 +1,5 @@
 import type { ContactMethod } from "../../../contract/notices/constants";
-import { dayAfter } from "../../common/texts/days";
+import { messagesWait } from "../../common/texts/days";
 import { text } from "../../common/texts/labels";
 
 export interface Delivered {
@@ -11,7 +11,7 @@ export interface Delivered {
 /** The message of a send, followed by who got nothing, and when the last of the others gets it. */
 export function withLeftOut(
   message: string,
-  { sent = 0, daysToWait = 0, withoutAddress = 0 }: Partial<Delivered>,
+  { sent = 0, daysToWait, withoutAddress = 0 }: Partial<Delivered>,
   channel: ContactMethod["channel"],
 ) {
   const counts = { sent, total: sent + withoutAddress };
@@ -19,12 +19,7 @@ export function withLeftOut(
     channel === "email"
       ? text("notice_noEmail", "Sent to {sent} of {total} people. The others have no e-mail address.", counts)
       : text("notice_noPhone", "Sent to {sent} of {total} people. The others have no phone number.", counts);
-  const waiting = text(
-    "notice_lastOn",
-    "A new organisation sends few messages a day. The last one goes out on {day}.",
-    { day: dayAfter(daysToWait) },
-  );
-  const remarks = [withoutAddress > 0 && leftOut, daysToWait > 0 && waiting].filter(Boolean);
+  const remarks = [withoutAddress > 0 && leftOut, messagesWait(daysToWait)].filter(Boolean);
   if (remarks.length === 0) return message;
   const sentence = /[.!。]$/.test(message) ? message : `${message}.`;
   return [sentence, ...remarks].join(" ");

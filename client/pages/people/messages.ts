@@ -2,7 +2,7 @@ import type { Envelope } from "../../../contract/endpoint";
 import type { PersonRecord } from "../../../contract/people";
 import { type AnswerTexts, asOperation } from "../../common/request/answer-texts";
 import { confirmation, showDialog } from "../../common/screen/dialogs";
-import { dayAfter } from "../../common/texts/days";
+import { messagesWait } from "../../common/texts/days";
 import { text } from "../../common/texts/labels";
 import { managerType } from "./captions";
 
@@ -16,21 +16,11 @@ export const showError = (message: string, hint?: string) =>
 export const showNotice = (message: string, hint?: string) =>
   showDialog({ id: "account-modal", message, hint, mark: "done", closeAfter: hint ? undefined : 2000 });
 
-/** Says when the last mail goes out, where some have to wait. */
-export function mailsWait(days = 0) {
-  if (days === 0) return undefined;
-  return text(
-    "people_mailsWait",
-    "Your organization is new and sends a limited number of mails a day. The others go out by themselves, the last ones on {day}. You need do nothing.",
-    { day: dayAfter(days) },
-  );
-}
-
 export const saveOptions = (operation: string, texts: AnswerTexts = {}) => ({
   ...asOperation(operation, texts),
   notify: (message: string, answer?: Envelope & { daysToWait?: number }) =>
     answer && [0, 100].includes(answer.responseCode)
-      ? showNotice(message, mailsWait(answer.daysToWait))
+      ? showNotice(message, messagesWait(answer.daysToWait))
       : showError(message),
 });
 

@@ -1,5 +1,5 @@
 import type { Answer } from "../../../contract/subjects";
-import type { AnswerTexts } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/signed-in/user";
 import { DialogFrame } from "../../parts/dialog-frame";
@@ -71,12 +71,12 @@ interface SummaryProps {
   /** The dialog is open while there is one. */
   event: EventRules | undefined;
   onClose(): void;
-  texts?: AnswerTexts;
 }
 
-export function EventSummary({ event, onClose, texts }: SummaryProps) {
+export function EventSummary({ event, onClose }: SummaryProps) {
   const body = event && eventStatisticsRequest(event);
-  const query = useService("restMatrelWsUrl", "loadRuleDataExportDetails", body, { texts });
+  const name = "loadRuleDataExportDetails";
+  const query = useService("restMatrelWsUrl", name, body, asOperation(name));
   return (
     <DialogFrame id="event_summary" title="Event Summary" size="lg" opened={Boolean(event)} onClose={onClose}>
       <StatisticsGrid

@@ -41,7 +41,6 @@ function whenVisible(element: Element, create: () => void, signal: AbortSignal) 
 const steppedWidth = (chart: ECharts) => Math.floor(chart.getWidth() / 20) * 20;
 
 interface Props {
-  id?: string;
   /**
    * Keep it stable between renders. A function is asked again when the width changes.
    * The library escapes its own tooltips; a `formatter` must escape too.
@@ -54,7 +53,7 @@ interface Props {
 }
 
 /** Every chart of the product. It is drawn when it comes into view or is printed, and follows the size of its place. */
-export function Chart({ id, option, height, label, onSelect }: Props) {
+export function Chart({ option, height, label, onSelect }: Props) {
   const place = useRef<HTMLDivElement>(null);
   const chart = useRef<ECharts>(undefined);
   const select = useEffectEvent((event: ECElementEvent) => onSelect?.(event));
@@ -108,7 +107,7 @@ export function Chart({ id, option, height, label, onSelect }: Props) {
   useEffect(() => draw(), [option]);
 
   return (
-    <figure id={id} aria-label={label} style={{ margin: 0 }}>
+    <figure aria-label={label} style={{ margin: 0 }}>
       <div ref={place} data-chart style={{ height, overflow: "hidden" }} />
     </figure>
   );

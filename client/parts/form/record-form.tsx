@@ -6,7 +6,6 @@ import { text } from "../../common/texts/labels";
 import classes from "./form.module.css";
 
 interface Props<Values> {
-  id?: string;
   form: UseFormReturnType<Values>;
   /**
    * Runs once the fields are valid. The form is locked until it has ended, and keeps its values. Where it gives the answer
@@ -17,7 +16,6 @@ interface Props<Values> {
   onCancel?(): void;
   saveLabel?: string;
   cancelLabel?: string;
-  saveId?: string;
   cancelId?: string;
   /** The analytics keys of the two buttons. */
   saveEvent?: string;
@@ -32,15 +30,7 @@ interface Props<Values> {
 }
 
 /** The fields of one record with Save and Cancel, for adding and editing alike. */
-export function RecordForm<Values>({
-  id,
-  form,
-  onSave,
-  onCancel,
-  columns,
-  children,
-  ...props
-}: Props<Values>) {
+export function RecordForm<Values>({ form, onSave, onCancel, columns, children, ...props }: Props<Values>) {
   const element = useRef<HTMLFormElement>(null);
   const [isSaving, setSaving] = useState(false);
   const store = async (values: Values) => {
@@ -61,12 +51,7 @@ export function RecordForm<Values>({
   const submit = form.onSubmit(store, showFault);
   return (
     // A form in a dialog inside this one must not submit this one too.
-    <form
-      ref={element}
-      id={id}
-      noValidate
-      onSubmit={(event) => event.target === element.current && submit(event)}
-    >
+    <form ref={element} noValidate onSubmit={(event) => event.target === element.current && submit(event)}>
       <Fields columns={columns}>{children}</Fields>
       <FormButtons>
         {props.buttons}
@@ -81,7 +66,6 @@ export function RecordForm<Values>({
           </Button>
         )}
         <Button
-          id={props.saveId}
           data-button-name={props.saveEvent}
           type="submit"
           aria-disabled={isSaving}

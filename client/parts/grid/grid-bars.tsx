@@ -10,7 +10,6 @@ export const defaultTexts = (): GridTexts => ({
   noMatch: text("default_norecordsfount", "No Records Found"),
   search: text("default_search", "Search"),
   info: `_START_–_END_ ${text("selectInput_of", "of")} _TOTAL_`,
-  pageSize: text("grid_pageSize", "Rows per page"),
   previous: text("default_previous", "Previous"),
   next: text("default_next", "Next"),
   number: "#",
@@ -69,7 +68,7 @@ export function SearchBox({ id, label, hasButton, onSearch }: SearchProps) {
 interface FootProps {
   page: number;
   pageSize: number;
-  pageSizes?: number[];
+  hasPageSizes?: boolean;
   total: number;
   unfiltered: number;
   texts: GridTexts;
@@ -81,7 +80,7 @@ interface FootProps {
 export function GridFoot({
   page,
   pageSize,
-  pageSizes,
+  hasPageSizes,
   total,
   unfiltered,
   texts,
@@ -97,12 +96,12 @@ export function GridFoot({
   return (
     <div className={classes.foot}>
       <p role="status">{info}</p>
-      {pageSizes && (
+      {hasPageSizes && (
         <NativeSelect
           size="xs"
           className={classes.pageSize}
-          label={texts.pageSize}
-          data={pageSizes.map(String)}
+          label={text("grid_pageSize", "Rows per page")}
+          data={["10", "25", "50", "100"]}
           value={pageSize}
           onChange={(event) => onPageSize(Number(event.currentTarget.value))}
         />
@@ -121,5 +120,3 @@ export function GridFoot({
     </div>
   );
 }
-
-export const usualPageSizes = [10, 25, 50, 100];

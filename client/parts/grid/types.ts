@@ -18,7 +18,13 @@ export interface Column<Row> {
   align?: "left" | "center" | "right";
 }
 
-export interface Selection<Key> {
+export interface Sort {
+  /** The column's position. */
+  column: number;
+  desc?: boolean;
+}
+
+interface Selection<Key> {
   keys: readonly Key[];
   onChange(keys: Key[]): void;
   /** The id and the analytics key of the box that ticks all rows. */
@@ -27,7 +33,7 @@ export interface Selection<Key> {
 }
 
 /** The service cuts the pages: `rows` is then one page, and nothing is sorted or searched here. */
-export interface ServerPaging {
+interface ServerPaging {
   /** Counted from 1. */
   page: number;
   total: number;
@@ -42,8 +48,35 @@ export interface GridTexts {
   info: string;
   /** Follows `info` while a search hides rows; with _MAX_. */
   filtered?: string;
-  pageSize: string;
   previous: string;
   next: string;
   number: string;
+}
+
+export interface GridOptions<Row, Key> {
+  id?: string;
+  /** The table's name for screen readers. */
+  label: string;
+  columns: Column<NoInfer<Row>>[];
+  /** Needed for `selection` and `current`; otherwise a row is its position. */
+  rowKey?(row: NoInfer<Row>): Key;
+  /** 10 by default; `false` shows all rows. */
+  pageSize?: number | false;
+  /** Offers a choice of page sizes. */
+  pageSizes?: boolean;
+  serverPaging?: ServerPaging;
+  /** A search box above the rows. It looks into every column's value, or into `by`. */
+  search?: boolean | { id?: string; hasButton?: boolean; by?(row: NoInfer<Row>): string };
+  sortable?: boolean;
+  initialSort?: Sort;
+  /** A first column that counts the rows as they are shown. */
+  numbered?: boolean;
+  selection?: Selection<Key>;
+  /** The row to highlight, such as the one in the form. */
+  current?: Key;
+  /** Beside the search box. */
+  toolbar?: ReactNode;
+  /** The button that begins a new row. */
+  add?: { label: string; onClick(): void };
+  texts?: Partial<GridTexts>;
 }

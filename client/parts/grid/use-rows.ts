@@ -1,11 +1,5 @@
 import { foldWords } from "../../../contract/without-accents";
-import type { Column } from "./types";
-
-export interface Sort {
-  /** The column's position. */
-  column: number;
-  desc?: boolean;
-}
+import type { Column, Sort } from "./types";
 
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
 const compare = (a: unknown, b: unknown) =>

@@ -12,13 +12,12 @@ export const noEmails: Emails = { chips: [], typed: "" };
 
 interface Props {
   id: string;
-  label?: string;
   value: Emails;
   onChange(value: Emails): void;
 }
 
 /** Mail addresses as chips. Enter, a blank or a comma ends one. */
-export function EmailChips({ id, label = "Please Enter Valid Email Id", value, onChange }: Props) {
+export function EmailChips({ id, value, onChange }: Props) {
   const { chips, typed } = value;
   const end = (text: string) => {
     const address = text.trim();
@@ -27,7 +26,7 @@ export function EmailChips({ id, label = "Please Enter Valid Email Id", value, o
     void onShowMsgDialog("Please enter valid email id !");
   };
   return (
-    <PillsInput id={id} label={label} required>
+    <PillsInput id={id} label="Please Enter Valid Email Id" required>
       <Pill.Group>
         {chips.map((address) => (
           <Pill

@@ -5,27 +5,21 @@ import classes from "./import.module.css";
 
 interface Props {
   id: string;
-  label?: string;
   file: File | undefined;
   onChange(file: File): void;
 }
 
 /** Takes a workbook by a click or a drop, and shows its name. */
-export const WorkbookField = ({
-  id,
-  label = text("default_importfile", "Import File"),
-  file,
-  onChange,
-}: Props) => (
+export const WorkbookField = ({ id, file, onChange }: Props) => (
   <div className={classes.box} data-chosen={file ? true : undefined}>
     {file ? <IconFileSpreadsheet size={28} aria-hidden /> : <IconUpload size={28} aria-hidden />}
-    <strong role="status">{file?.name ?? label}</strong>
+    <strong role="status">{file?.name ?? text("default_importfile", "Import File")}</strong>
     <span>{text("attachment_largest", "Maximum file size: 100MB")}</span>
     <span>{text("import_types", "Supported file types: xls, xlsx")}</span>
     <input
       id={id}
       type="file"
-      aria-label={label}
+      aria-label={text("default_importfile", "Import File")}
       title=""
       onChange={({ currentTarget: input }) => {
         const chosen = input.files?.[0];

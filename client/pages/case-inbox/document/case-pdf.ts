@@ -1,6 +1,6 @@
-import { phone } from "../../../common/phone";
 import { whileBusy } from "../../../common/screen/busy";
 import { onShowMsgDialog } from "../../../common/screen/dialogs";
+import { isApplication } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { downloadBlob } from "../../../parts/download";
 import type { CaseData } from "./case-layout";
@@ -30,7 +30,7 @@ export function saveCasePdf(data: CaseData) {
 /** Opens the case in a window of its own, where the browser prints it. */
 export async function printCasePdf(data: CaseData) {
   // The phone application has no other window, and prints from the phone's files.
-  if (phone().platform !== "web") return saveCasePdf(data);
+  if (isApplication) return saveCasePdf(data);
   // Open it within the click, or the pop-up blocker stops it.
   const shown = window.open("", "_blank");
   if (shown)

@@ -1,10 +1,10 @@
 import { Button } from "@mantine/core";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
-import { phone } from "../../../common/phone";
 import { accepted, callRestWebService, reasonOf } from "../../../common/request";
 import { attemptSave } from "../../../common/request/attempts";
 import { contextWithLanguage, currentUser } from "../../../common/signed-in/user";
+import { isApplication } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { forgetDraft } from "../../../common/typed/drafts";
 import { useDraft } from "../../../common/typed/use-draft";
@@ -109,7 +109,7 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
         onRemove={attachment.remove}
         removeName="messagePageDelete"
       >
-        {kind.usesCamera && phone().platform !== "web" && <PhoneAttachment attachment={attachment} />}
+        {kind.usesCamera && isApplication && <PhoneAttachment attachment={attachment} />}
       </AttachmentField>
       {refusal !== undefined && (
         <p role="alert" className="reply-refused">

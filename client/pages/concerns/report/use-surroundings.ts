@@ -3,6 +3,7 @@ import { isMobileDevice, phone } from "../../../common/phone";
 import { accepted, callRestWebService } from "../../../common/request";
 import { attempt } from "../../../common/request/attempts";
 import { requestContext } from "../../../common/signed-in/user";
+import { isApplication } from "../../../common/stores";
 import { readNotice } from "./report-sent";
 
 export interface Surroundings {
@@ -38,7 +39,7 @@ export function useSurroundings(locatesBrowsers: boolean) {
     )
       .then((answer) => (accepted(answer) ? readNotice(answer.holidayMessage.message) : undefined))
       .catch((error) => void console.log(error));
-    if (phone().platform === "web" && !(locatesBrowsers && !isMobileDevice())) return;
+    if (!isApplication && (!locatesBrowsers || isMobileDevice())) return;
     phone()
       .position()
       .then(({ latitude, longitude }) => {

@@ -1,10 +1,10 @@
 import { textParameter } from "../../../common/navigation/address";
-import { checkValid } from "../../../common/navigation/guards";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { suggestLanguage } from "../../sign-in/shared";
 import { resumeRegistration } from "../invite-code/hand-over";
 import { registrationByKeys, registrationByRecords } from "../invite-code/new-account";
+import { requireSessionKeys } from "../steps/session-keys";
 import { ifManagedHere, openFirstStep, openLaterStep } from "../steps/visitor-page";
 import { AddedAccount, Invitation } from "./added-account";
 import { FirstPassword } from "./first-password";
@@ -13,7 +13,8 @@ import { takeAddedAccount } from "./hand-over";
 function openRegistration() {
   resumeRegistration();
   const byRecords = registrationByRecords();
-  if (!byRecords && !checkValid()) return;
+  // The first password needs an accepted invite code and a chosen login name.
+  if (!byRecords && !requireSessionKeys("inviteCodeVal", "UserName")) return;
   const account = byRecords ?? registrationByKeys();
   session.set("firstUserName", "");
   openLaterStep(() => (

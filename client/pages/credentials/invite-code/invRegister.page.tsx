@@ -1,6 +1,6 @@
-import { requireSessionKeys } from "../../../common/navigation/guards";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
+import { requireSessionKeys } from "../steps/session-keys";
 import { openLaterStep } from "../steps/visitor-page";
 import { type InviteCodeData, type RegisterUserData, resumeRegistration } from "./hand-over";
 import { RegistrationForm } from "./registration-form";

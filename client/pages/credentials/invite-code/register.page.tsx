@@ -1,8 +1,8 @@
 import { deployment } from "../../../common/deployment";
-import { requireSessionKeys } from "../../../common/navigation/guards";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { startEarlierEdition } from "../../sign-in/shared";
+import { requireSessionKeys } from "../steps/session-keys";
 import { openLaterStep } from "../steps/visitor-page";
 import { resumeRegistration } from "./hand-over";
 import { RegistrationForm } from "./registration-form";

@@ -3,6 +3,7 @@ import { IconLock, IconPencil } from "@tabler/icons-react";
 import { useState } from "react";
 import { track } from "../../../common/analytics";
 import { deployment } from "../../../common/deployment";
+import { showLostNetwork } from "../../../common/screen/dialogs";
 import { currentUser } from "../../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
@@ -164,4 +165,4 @@ function OwnProfile() {
   );
 }
 
-openInnerPage(<OwnProfile />, title, { offline: "stay" });
+openInnerPage(<OwnProfile />, title, { onOffline: () => showLostNetwork("stay") });

@@ -5,7 +5,6 @@ import { restored } from "../../../common/signal";
 import { text } from "../../../common/texts/labels";
 import { groupOptions } from "../../../parts/form/options";
 import { NotLoaded } from "../../../parts/not-loaded";
-import { useWidthChange } from "../../../parts/use-width-change";
 import type { useLatest } from "../use-latest";
 import { DailyReport, HeaderBoxes, MapBox } from "./boxes";
 import classes from "./dashboard.module.css";
@@ -15,6 +14,7 @@ import { dateIn } from "./inputs";
 import { mapRowsOf, type PlacedPanel, showsDailyReport } from "./layout";
 import { type Board, filterInputParameterData, refreshed } from "./loading";
 import { Panels } from "./panels";
+import { useWidthChange } from "./use-width-change";
 
 interface Props {
   board: Board;

@@ -8,50 +8,49 @@ import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
 import { confirmation, showDialog } from "../../../common/screen/dialogs";
 import { contextAsNumbers } from "../../../common/signed-in/user";
-import { isoToday, toIsoDay } from "../../../common/texts/days";
+import { isoToday } from "../../../common/texts/days";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { dateComparison } from "../../../common/typed/validators";
 import { DateField } from "../../../parts/form/date-field";
 import { LongText } from "../../../parts/form/long-text";
 import { projectOptions } from "../../../parts/form/options";
 import { RecordForm } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
-import { firstFault } from "../requests";
+import { firstFault } from "../first-fault";
 import { root } from "./alerts";
 
-export type Draft = Pick<
+export type EditedAlert = Pick<
   ListedAlert,
   "holidayId" | "holidayStartDate" | "holidayEndDate" | "message" | "projectId" | "active"
 >;
 
-const validateData = ({ holidayStartDate: start, holidayEndDate: end, message }: Draft) =>
+const validateData = ({ holidayStartDate: start, holidayEndDate: end, message }: EditedAlert) =>
   firstFault(
     ["holidayStartDate", !start, text("default_pleaseenterstartdate", "Please enter start date.")],
     ["holidayEndDate", !end, text("default_pleaseenterenddate", "Please enter end date.")],
     ["message", !message.trim(), text("default_pleaseenterthemessage", "Please enter the message.")],
     [
       "message",
-      isReversed(start, end),
+      dateComparison(start, end) === 1,
       text("alert_dategreatervalidation", "End Date must be greater than start date"),
     ],
   );
 
-const isReversed = (start: string, end: string) => (toIsoDay(start) ?? "") > (toIsoDay(end) ?? "");
-
-const sentAlert = ({ message, projectId, ...draft }: Draft, userId: number) => ({
-  holidayId: draft.holidayId,
-  holidayStartDate: draft.holidayStartDate,
-  holidayEndDate: draft.holidayEndDate,
-  active: draft.active,
+const sentAlert = ({ message, projectId, ...alert }: EditedAlert, userId: number) => ({
+  holidayId: alert.holidayId,
+  holidayStartDate: alert.holidayStartDate,
+  holidayEndDate: alert.holidayEndDate,
+  active: alert.active,
   message: message.trim(),
   projectId: String(projectId),
   languageId: "1",
   createdBy: String(userId),
 });
 
-function onSaveMessage(draft: Draft, before: Draft) {
+function onSaveMessage(alert: EditedAlert, before: EditedAlert) {
   const { userId, clientId } = contextAsNumbers();
-  const { holidayId } = draft;
-  const holidayMessage = sentAlert({ ...draft, active: "Y" }, userId);
+  const { holidayId } = alert;
+  const holidayMessage = sentAlert({ ...alert, active: "Y" }, userId);
   const loaded = holidayId ? sentAlert(before, userId) : undefined;
   return save(
     root,
@@ -78,13 +77,13 @@ function onSaveMessage(draft: Draft, before: Draft) {
 }
 
 interface Props {
-  draft: Draft;
+  alert: EditedAlert;
   projects: Query<{ projects: { projectId: number; projectName: string }[] }>;
   onClose(): void;
 }
 
-export function AlertForm({ draft, projects, onClose }: Props) {
-  const form = useForm({ initialValues: draft, validate: validateData });
+export function AlertForm({ alert, projects, onClose }: Props) {
+  const form = useForm({ initialValues: alert, validate: validateData });
   const day = { required: true, minDate: isoToday() };
   const choices = projects.data?.projects ?? [];
   return (

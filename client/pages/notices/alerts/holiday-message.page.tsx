@@ -18,7 +18,7 @@ import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../../p
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import classes from "../notices.module.css";
-import { AlertForm, type Draft } from "./alert-form";
+import { AlertForm, type EditedAlert } from "./alert-form";
 import { matcher, root } from "./alerts";
 
 const title = text("default_holidaynoticelists", "Alerts");
@@ -148,11 +148,11 @@ function Alerts() {
     label: text("default_showinactiveholidaynotice", "Show Inactive alert message"),
   });
   const [keys, setKeys] = useState<string[]>([]);
-  const [draft, setDraft] = useState<Draft>();
+  const [edited, setEdited] = useState<EditedAlert>();
   const { list, projects } = useAlerts(inactive.showsInactive);
-  const close = () => setDraft(undefined);
+  const close = () => setEdited(undefined);
   const onAddNewRecord = () =>
-    setDraft({
+    setEdited({
       holidayId: 0,
       holidayStartDate: "",
       holidayEndDate: "",
@@ -179,7 +179,7 @@ function Alerts() {
           query={list}
           rows={(answer) => answer.holidayMessageLists.filter((row) => matcher(row, keys))}
           rowKey={(row) => row.holidayId}
-          columns={columnsOf(setDraft)}
+          columns={columnsOf(setEdited)}
           toolbar={
             <>
               <SearchRow onSearch={setKeys} />
@@ -192,10 +192,10 @@ function Alerts() {
         id="alertDetails"
         title={textUnlessEnglish("default_holidaymessagedetails", "Alert Message Details")}
         persistent
-        opened={Boolean(draft)}
+        opened={Boolean(edited)}
         onClose={close}
       >
-        {draft && <AlertForm draft={draft} projects={projects} onClose={close} />}
+        {edited && <AlertForm alert={edited} projects={projects} onClose={close} />}
       </DialogFrame>
     </ListPage>
   );

@@ -9,8 +9,8 @@ import { openInnerPage } from "../../../frame/inner-page";
 import { focusField, openRecord } from "../../../parts/form/record-form";
 import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../../parts/grid";
 import { ListPage, Panel } from "../../../parts/list-page";
-import { splitIds } from "../requests";
 import { blankMethod, EscalationForm, type Method } from "./escalation-form";
+import { splitIds } from "./event-record";
 
 const root = "restConfigurationWsUrl";
 type Row = Required<Answer<typeof root, "getEscalationDetailList">>["escalationDetails"][number];

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useState } from "react";
+import { useState } from "react";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
@@ -8,16 +8,15 @@ import { DialogFrame } from "../../../parts/dialog-frame";
 import { openRecord, RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
 import { Note } from "../../../parts/note";
-import { firstFault } from "../requests";
+import { onDemand } from "../../../parts/on-demand";
+import { firstFault } from "../first-fault";
 import { type Dialog, type EditorProps, EventFields } from "./event-fields";
 import { type EventValues, newEvent, readPercentage, saveRequest } from "./event-record";
 import { IvrOptions } from "./ivr-options";
 import { offered, type PickLists } from "./pick-lists";
 import { SmsOptions } from "./sms-options";
 
-const TemplatePreview = lazy(async () => ({
-  default: (await import("../template-preview")).TemplatePreview,
-}));
+const TemplatePreview = onDemand(async () => (await import("../template-preview")).TemplatePreview);
 
 export function validateEvent(values: EventValues, lists: PickLists) {
   const picks = offered(values.picks, lists);
@@ -52,9 +51,7 @@ function EmailTemplate({ templateId }: { templateId: string | undefined }) {
   return (
     <Loaded query={query}>
       {({ templateContent }) => (
-        <Suspense fallback={<div aria-busy="true" />}>
-          <TemplatePreview id="templateData" title="Email Template" markup={templateContent} />
-        </Suspense>
+        <TemplatePreview id="templateData" title="Email Template" markup={templateContent} />
       )}
     </Loaded>
   );

@@ -91,7 +91,7 @@ export function EventFields({ open, ...props }: EditorProps & { open(dialog: Dia
         label="Reachout"
         inputMode="decimal"
         rightSection="%"
-        description="Kept with the event. A send goes to everybody whom its rules select; of the customers, to those in its segments."
+        description="Saved with the event. A send goes to everybody whom its rules select; of the customers, to those in its segments."
         inputWrapperOrder={["label", "input", "description", "error"]}
         {...form.getInputProps("reachoutPercentage")}
       />

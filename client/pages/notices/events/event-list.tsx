@@ -145,11 +145,7 @@ export function EventList({ currentId, isEdited, onOpen }: Props) {
         }
         columns={[...eventColumns({ type: "Type", email: "Email" }), actions(edit, setSummary, icon)]}
       />
-      <EventSummary
-        event={summary}
-        onClose={() => setSummary(undefined)}
-        {...asOperation("loadRuleDataExportDetails")}
-      />
+      <EventSummary event={summary} onClose={() => setSummary(undefined)} />
     </Panel>
   );
 }

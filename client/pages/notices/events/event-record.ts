@@ -1,5 +1,4 @@
 import type { ListedEvent } from "../../../../contract/notices/events";
-import { splitIds } from "../requests";
 
 export type PickListName =
   | "riskId"
@@ -29,6 +28,8 @@ export const newEvent = () => ({
   picks: picksOf({}),
 });
 export type EventValues = ReturnType<typeof newEvent>;
+
+export const splitIds = (joined: string | null | undefined) => (joined ? joined.split(",") : []);
 
 /** Stands for the first row of a list that may not have arrived yet. */
 export const firstRow = "first";

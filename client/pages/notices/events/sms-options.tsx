@@ -11,8 +11,8 @@ import { contextWithLanguage } from "../../../common/signed-in/user";
 import { LongText } from "../../../parts/form/long-text";
 import { Fields, focusField, RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
+import { firstFault } from "../first-fault";
 import classes from "../notices.module.css";
-import { firstFault } from "../requests";
 import { SmsTree } from "./sms-tree";
 
 const root = "restOstrelWsUrl";

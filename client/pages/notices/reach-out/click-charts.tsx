@@ -12,8 +12,8 @@ import { monthOptions } from "../../../parts/form/options";
 import { IconButton } from "../../../parts/icon-button";
 import { Loaded } from "../../../parts/loaded";
 import { QueryError } from "../../../parts/not-loaded";
+import { Note } from "../../../parts/note";
 import { PanelChart, reshape } from "../../dashboards/shared";
-import shared from "../notices.module.css";
 import classes from "./reach-out.module.css";
 
 const [year = 0, month] = isoToday().split("-").map(Number);
@@ -117,11 +117,11 @@ function Scope({ filter, urls }: { filter: Filter; urls: Option[] }): ReactNode 
   const link = urls.find(({ value }) => value === filter.url) ?? urls[0];
   const period = `${monthOptions[Number(filter.month) - 1]?.label} ${filter.year}`;
   return (
-    <p className={shared.note}>
+    <Note>
       {link
         ? `${link.label} · ${period}`
         : "Clicks appear here once a message with a link has been sent. Links to this service are not counted."}
-    </p>
+    </Note>
   );
 }
 

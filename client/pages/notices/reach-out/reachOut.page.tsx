@@ -91,11 +91,7 @@ function Events() {
         columns={[...eventColumns({ type: "Risk", email: "EMAIL" }), actions]}
       />
       <SendDialog event={sending} onClose={() => setSending(undefined)} />
-      <EventSummary
-        event={summary}
-        onClose={() => setSummary(undefined)}
-        {...asOperation("loadRuleDataExportDetails")}
-      />
+      <EventSummary event={summary} onClose={() => setSummary(undefined)} />
     </>
   );
 }

@@ -6,7 +6,7 @@ import { useService } from "../../../common/request/use-service";
 import { openInnerPage } from "../../../frame/inner-page";
 import { Permitted } from "../../../frame/permitted";
 import { DialogFrame } from "../../../parts/dialog-frame";
-import { DataGrid, labelledGridTexts, usualPageSizes } from "../../../parts/grid";
+import { DataGrid, labelledGridTexts } from "../../../parts/grid";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { administration } from "../messages";
 import { BackgroundImport } from "./import-forms";
@@ -41,7 +41,7 @@ function Uploads() {
           rows={(answer) => answer.bulkUploadDetails}
           numbered
           search
-          pageSizes={usualPageSizes}
+          pageSizes
           texts={{ ...labelledGridTexts(), number: "Sr.No" }}
           columns={[
             { header: "File Name", minWidth: 180, value: (row) => row.fileName },

@@ -4,11 +4,12 @@ import { unknownCompany } from "../../../../contract/member-rules";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { currentUser, requestContext } from "../../../common/signed-in/user";
+import { messagesWait } from "../../../common/texts/days";
 import { text } from "../../../common/texts/labels";
 import { openFile } from "../../../parts/download";
 import { ImportForm, workbookBody } from "../../../parts/import";
 import { TemplateLink } from "../../lookup-lists/shared";
-import { administration, mailsWait, saveOptions, showError, showNotice } from "../messages";
+import { administration, saveOptions, showError, showNotice } from "../messages";
 import classes from "../people.module.css";
 
 const uploadBody = async (file: File, emailList: string) => ({
@@ -56,7 +57,7 @@ function showImportResult(
     responseCode === 1000 && [responseMessage],
     faults.length > 0 && [notImported, ...faults],
     moves.length > 0 && [remarks, ...moves],
-    mailsWait(daysToWait),
+    messagesWait(daysToWait),
   ];
   const hint = parts
     .filter(Boolean)

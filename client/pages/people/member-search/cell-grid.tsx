@@ -13,7 +13,7 @@ interface Props {
   only?: string[];
   actions?: Column<CellRow>;
   pageSize: number;
-  pageSizes?: number[];
+  pageSizes?: boolean;
   toolbar?: ReactNode;
 }
 

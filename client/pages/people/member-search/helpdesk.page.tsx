@@ -6,7 +6,6 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { openInnerPage } from "../../../frame/inner-page";
 import { none, toOptions } from "../../../parts/form/options";
-import { usualPageSizes } from "../../../parts/grid";
 import { ListPage } from "../../../parts/list-page";
 import { administration, configuration, saveOptions, showError } from "../messages";
 import { Picker, useClients, useProjects } from "../pickers";
@@ -134,7 +133,7 @@ function HelpDesk() {
   return (
     <ListPage title="Help Desk">
       <Criteria {...helpDesk} />
-      <CellGrid search={search} pageSize={100} pageSizes={usualPageSizes} toolbar={sendButton} />
+      <CellGrid search={search} pageSize={100} pageSizes toolbar={sendButton} />
     </ListPage>
   );
 }

@@ -1,5 +1,5 @@
-import { session } from "../stores";
-import { topPage } from "./top-page";
+import { topPage } from "../../../common/navigation/top-page";
+import { session } from "../../../common/stores";
 
 /** True when the session store holds all these keys. Otherwise it opens the entry page. */
 export function requireSessionKeys(...keys: string[]): boolean {
@@ -7,6 +7,3 @@ export function requireSessionKeys(...keys: string[]): boolean {
   if (!hasAll) location.replace(topPage("index"));
   return hasAll;
 }
-
-/** The guard `check-valid`: the first password needs an accepted invite code and a chosen login name. */
-export const checkValid = () => requireSessionKeys("inviteCodeVal", "UserName");

@@ -1,5 +1,3 @@
-export const splitIds = (joined: string | null | undefined) => (joined ? joined.split(",") : []);
-
 /** A form's errors: the first rule that fails, as [field, whether it fails, message]. */
 export function firstFault(...rules: [field: string, fails: boolean, message: string][]) {
   const [field, , message] = rules.find(([, fails]) => fails) ?? [];

@@ -1,9 +1,9 @@
 import { IconDownload } from "@tabler/icons-react";
-import { phone } from "../../common/phone";
-import { DialogFrame } from "../dialog-frame";
-import { downloadBlob, saveToDownloads } from "../download";
-import { DataGrid } from "../grid";
-import { IconButton } from "../icon-button";
+import { isApplication } from "../../common/stores";
+import { DialogFrame } from "../../parts/dialog-frame";
+import { downloadBlob, saveToDownloads } from "../../parts/download";
+import { DataGrid } from "../../parts/grid";
+import { IconButton } from "../../parts/icon-button";
 
 export interface Template {
   fileName: string;
@@ -19,7 +19,7 @@ const spreadsheetType = "application/vnd.openxmlformats-officedocument.spreadshe
 /** A browser gets the name without its ending and adds that of the type; a phone's file system does not. */
 async function saveTemplate({ fileName, fileContent }: Template) {
   const base64 = fileContent.replace(/\s/g, "");
-  if (phone().platform !== "web") return saveToDownloads(fileName, base64);
+  if (isApplication) return saveToDownloads(fileName, base64);
   const bytes = Uint8Array.from(atob(base64), (sign) => sign.charCodeAt(0));
   downloadBlob(new Blob([bytes], { type: spreadsheetType }), fileName.replace(/\.\w+$/, ""));
 }
