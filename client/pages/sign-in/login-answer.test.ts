@@ -3,7 +3,7 @@ import type { SignedInUser } from "../../common/signed-in/user";
 import { local, session } from "../../common/stores";
 import { hasDrafts, writeDraft } from "../../common/typed/drafts";
 import { type LoginAnswer, routeLoginAnswer, type WayIn } from "./login-answer";
-import { earlierEntryEdition, zoneEdition } from "./password-sign-in";
+import { earlierEntryEdition, zoneEdition } from "./password-page/password-sign-in";
 
 const welcome = {
   userId: 7,

@@ -1,10 +1,9 @@
-export { activateAccount } from "./activation";
-export { startEarlierEdition } from "./earlier-start";
-export { EntryFrame } from "./entry-frame";
-export { initLandingProcess } from "./landing";
-export { chosenLanguage, suggestLanguage } from "./languages";
+export { signInFromPortal } from "./from-elsewhere/portal-sign-in";
+export { initLandingProcess } from "./landing/landing-process";
 export { type LoginAnswer, resumeSignIn } from "./login-answer";
-export { askOrganisation } from "./organisation-choice";
-export { signInAtOnce } from "./password-sign-in";
-export { signInFromPortal } from "./portal-sign-in";
-export { VisitorFrame } from "./visitor-frame";
+export { askOrganisation } from "./password-page/organisation-choice";
+export { signInAtOnce } from "./password-page/password-sign-in";
+export { activateAccount } from "./visitor-frame/activation";
+export { EntryFrame } from "./visitor-frame/entry-frame";
+export { chosenLanguage, suggestLanguage } from "./visitor-frame/languages";
+export { VisitorFrame } from "./visitor-frame/visitor-frame";

@@ -2,8 +2,8 @@ import { deployment } from "../../../common/deployment";
 import { requireSessionKeys } from "../../../common/navigation/guards";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
-import { startEarlierEdition } from "../../sign-in/shared";
 import { openLaterStep } from "../steps/visitor-page";
+import { startEarlierEdition } from "./earlier-start";
 import { resumeRegistration } from "./hand-over";
 import { RegistrationForm } from "./registration-form";
 

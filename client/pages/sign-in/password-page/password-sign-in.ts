@@ -1,8 +1,7 @@
-import { severalOrganisations } from "../../../contract/code-step";
-import type { Request } from "../../../contract/subjects";
-import { leaveFor, whileBusy } from "../../common/screen/busy";
-import { local, session } from "../../common/stores";
-import { getLanguageLabel } from "./languages";
+import { severalOrganisations } from "../../../../contract/code-step";
+import type { Request } from "../../../../contract/subjects";
+import { leaveFor, whileBusy } from "../../../common/screen/busy";
+import { local, session } from "../../../common/stores";
 import {
   askService,
   type LoginAnswer,
@@ -10,7 +9,8 @@ import {
   routeLoginAnswer,
   showLoginResult,
   type WayIn,
-} from "./login-answer";
+} from "../login-answer";
+import { getLanguageLabel } from "../visitor-frame/languages";
 import { askOrganisation } from "./organisation-choice";
 
 /** Where the two older pages with user name and password differ. */

@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { IconDeviceMobile, IconMail } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { text, textUnlessEnglish } from "../../common/texts/labels";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { type Channel, onSendOTP, whoSignsIn } from "./code-step";
 import "./code-step.css";
 import { transformEntry } from "./masking";

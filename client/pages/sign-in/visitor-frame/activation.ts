@@ -1,5 +1,5 @@
-import { makeAPICall } from "../../common/request";
-import { serviceAddress } from "../../common/settings";
+import { makeAPICall } from "../../../common/request";
+import { serviceAddress } from "../../../common/settings";
 
 /** Whether it worked; nothing where the service did not answer. */
 export async function activateAccount(token: string): Promise<boolean | undefined> {

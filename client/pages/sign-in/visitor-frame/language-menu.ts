@@ -1,5 +1,5 @@
-import { element } from "../../common/screen/element";
-import { text } from "../../common/texts/labels";
+import { element } from "../../../common/screen/element";
+import { text } from "../../../common/texts/labels";
 import { changeLanguage } from "./language-choice";
 import { chosenLanguage, type Language } from "./languages";
 

@@ -1,19 +1,19 @@
-import { track } from "../../common/analytics";
-import { deployment } from "../../common/deployment";
-import { textParameter } from "../../common/navigation/address";
-import { isMobileDevice, phone } from "../../common/phone";
-import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../common/phone/network";
-import { callRestWebService, makeAPICall } from "../../common/request";
-import { leaveFor, whileBusy } from "../../common/screen/busy";
-import { showLostNetwork } from "../../common/screen/dialogs";
-import { serviceAddress } from "../../common/settings";
-import { getKeycloakRealmDetailsByRealm, getKeyclockRealmDetails } from "../../common/signed-in/realms";
-import { local, session } from "../../common/stores";
-import { text } from "../../common/texts/labels";
+import { track } from "../../../common/analytics";
+import { deployment } from "../../../common/deployment";
+import { textParameter } from "../../../common/navigation/address";
+import { isMobileDevice, phone } from "../../../common/phone";
+import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../../common/phone/network";
+import { callRestWebService, makeAPICall } from "../../../common/request";
+import { leaveFor, whileBusy } from "../../../common/screen/busy";
+import { showLostNetwork } from "../../../common/screen/dialogs";
+import { serviceAddress } from "../../../common/settings";
+import { getKeycloakRealmDetailsByRealm, getKeyclockRealmDetails } from "../../../common/signed-in/realms";
+import { local, session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
+import { initLandingProcess } from "../landing/landing-process";
+import { routeLoginAnswer, showSignInError } from "../login-answer";
+import { decodeJwtToken, forgetTokens, storeTokens, type Tokens } from "../tokens";
 import { type Attempt, authorizationAddress, portalAuthorizationAddress, takeAttempt } from "./authorization";
-import { initLandingProcess } from "./landing";
-import { routeLoginAnswer, showSignInError } from "./login-answer";
-import { decodeJwtToken, forgetTokens, storeTokens, type Tokens } from "./tokens";
 
 /** Whose realm a name belongs to. A name without a domain, and any doubt, mean the consumer realm. */
 async function isNorvaleDomain(name: string): Promise<boolean> {

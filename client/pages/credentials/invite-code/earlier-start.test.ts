@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
-import type { Deployment } from "../../../contract/deployment";
-import { local, session } from "../../common/stores";
+import type { Deployment } from "../../../../contract/deployment";
+import { local, session } from "../../../common/stores";
 import { startEarlierEdition } from "./earlier-start";
 
 const deployment = { rootUrl: "https://example.org/" } as Deployment;
@@ -23,7 +23,7 @@ test("a fresh tab gets the services' earlier addresses, and none for registratio
   expect(local.get("selectedMobileIcon")).toBe("img/iphone_en.png");
 });
 
-test("a tab with settings keeps them and takes the browser's language", () => {
+test("a tab with settings goes on with them and takes the browser's language", () => {
   session.set("restWsUrl", "https://example.org/now/");
   session.set("restAdminWsUrl", "https://example.org/now/Administration/");
   local.set("selectedLanguageId", 14);

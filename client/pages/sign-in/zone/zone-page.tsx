@@ -1,10 +1,10 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { type FormEvent, useEffect, useState } from "react";
-import { showDialog } from "../../common/screen/dialogs";
-import { session } from "../../common/stores";
-import { text } from "../../common/texts/labels";
-import { none } from "../../parts/form/options";
-import { EntryFrame } from "./entry-frame";
+import { showDialog } from "../../../common/screen/dialogs";
+import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
+import { none } from "../../../parts/form/options";
+import { EntryFrame } from "../visitor-frame/entry-frame";
 import { loadZones, registerDevice } from "./zones";
 
 /** Chooses the server that this device signs in at. */

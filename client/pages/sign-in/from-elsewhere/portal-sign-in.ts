@@ -1,9 +1,9 @@
-import { textParameter } from "../../common/navigation/address";
-import { leaveFor, whileBusy } from "../../common/screen/busy";
-import { showDialog } from "../../common/screen/dialogs";
-import { session } from "../../common/stores";
-import { text } from "../../common/texts/labels";
-import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "./login-answer";
+import { textParameter } from "../../../common/navigation/address";
+import { leaveFor, whileBusy } from "../../../common/screen/busy";
+import { showDialog } from "../../../common/screen/dialogs";
+import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
+import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "../login-answer";
 
 /** For a user of the HR portal who has no account here. */
 async function returnToPortal(portal: string, token: string) {

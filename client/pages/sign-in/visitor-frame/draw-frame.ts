@@ -1,8 +1,8 @@
-import mark from "../../assets/mark.svg";
-import { element } from "../../common/screen/element";
-import { text } from "../../common/texts/labels";
-import { fillFooterLine } from "../../frame/footer-texts";
-import "./entry-page.css";
+import mark from "../../../assets/mark.svg";
+import { element } from "../../../common/screen/element";
+import { text } from "../../../common/texts/labels";
+import { fillFooterLine } from "../../../frame/footer-texts";
+import "./visitor-frame.css";
 
 /** The frame of the pages before sign-in, drawn without React to keep the entry page light. Returns the form's place. */
 export function drawFrame(page: HTMLElement): HTMLElement {

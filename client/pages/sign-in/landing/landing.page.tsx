@@ -1,17 +1,19 @@
 import { Button, Select, Stack } from "@mantine/core";
 import { useEffect } from "react";
-import { currentUser } from "../../common/signed-in/user";
-import { text } from "../../common/texts/labels";
-import { SignInBar } from "../../frame/sign-in-bar";
-import { startSupportWidget } from "../../frame/support-widget";
-import { DialogFrame } from "../../parts/dialog-frame";
-import "./landing-page.css";
-import { clientOptions, projectOptions } from "../../parts/form/options";
+import { leaveForSignIn } from "../../../common/navigation/linked-page";
+import { openPage } from "../../../common/screen/page";
+import { currentUser, signedInUser } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
+import { SignInBar } from "../../../frame/sign-in-bar";
+import { startSupportWidget } from "../../../frame/support-widget";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { clientOptions, projectOptions } from "../../../parts/form/options";
 import { registerPushDevice } from "./push-device";
 import { useLanding } from "./use-landing";
+import "./landing.css";
 
 /** The choice of module and project after a sign-in. */
-export function LandingPage() {
+function LandingPage() {
   const { modules, clients, projects, isChoosing, projectId, chooseModule, chooseProject, stopChoosing, go } =
     useLanding();
   useEffect(registerPushDevice, []);
@@ -68,3 +70,6 @@ export function LandingPage() {
     </div>
   );
 }
+
+if (signedInUser()) openPage(<LandingPage />);
+else leaveForSignIn();

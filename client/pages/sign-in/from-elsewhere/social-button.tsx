@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
-import { deployment } from "../../common/deployment";
-import { text } from "../../common/texts/labels";
+import { deployment } from "../../../common/deployment";
+import { text } from "../../../common/texts/labels";
 
 /** Opens the social network's own sign-in in a window of its own; it returns to a page of this application. */
 export function SocialButton() {

@@ -1,17 +1,17 @@
-import { deployment } from "../../common/deployment";
-import { activationToken, textParameter } from "../../common/navigation/address";
-import { startHere } from "../../common/navigation/back";
-import { startPage } from "../../common/navigation/start-page";
-import { drawn, isLeaving, whileBusy } from "../../common/screen/busy";
-import { element } from "../../common/screen/element";
-import { rememberedName, rememberName } from "../../common/signed-in/remembered-name";
-import { text, textUnlessEnglish } from "../../common/texts/labels";
-import { drawFrame, fillFrameTexts } from "./draw-frame";
+import { deployment } from "../../../common/deployment";
+import { activationToken, textParameter } from "../../../common/navigation/address";
+import { startHere } from "../../../common/navigation/back";
+import { startPage } from "../../../common/navigation/start-page";
+import { drawn, isLeaving, whileBusy } from "../../../common/screen/busy";
+import { element } from "../../../common/screen/element";
+import { rememberedName, rememberName } from "../../../common/signed-in/remembered-name";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { initLandingProcess } from "../landing/landing-process";
+import { drawFrame, fillFrameTexts } from "../visitor-frame/draw-frame";
+import { loadLanguageList, loadTexts } from "../visitor-frame/language-choice";
+import { drawLanguageMenu } from "../visitor-frame/language-menu";
+import { chosenLanguage } from "../visitor-frame/languages";
 import { continueSession, finishSignIn, signInAs } from "./identity-sign-in";
-import { initLandingProcess } from "./landing";
-import { loadLanguageList, loadTexts } from "./language-choice";
-import { drawLanguageMenu } from "./language-menu";
-import { chosenLanguage } from "./languages";
 
 const activationStatus = element("p", { id: "activationStatus", role: "status", hidden: true });
 const title = element("h2");
@@ -92,10 +92,12 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
 
   const token = activationToken();
   if (token)
-    void whileBusy(async () => (await import("./activation")).activateAccount(token)).then((succeeded) => {
-      isActive = succeeded;
-      fillTexts(page);
-    });
+    void whileBusy(async () => (await import("../visitor-frame/activation")).activateAccount(token)).then(
+      (succeeded) => {
+        isActive = succeeded;
+        fillTexts(page);
+      },
+    );
   const enter = async () => {
     // Every answer is shown in the person's language, so the texts come first.
     await loadTexts();
@@ -106,7 +108,7 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
     const typed = await finishSignIn(location.search, languageId);
     field.value ||= typed ?? "";
     if (!textParameter("Auth")) return;
-    const { signInFromPortal } = await import("./portal-sign-in");
+    const { signInFromPortal } = await import("../from-elsewhere/portal-sign-in");
     await signInFromPortal({ languageId, land: initLandingProcess });
   };
   const isReturn = /[?&](code|error|Auth|realm)=/.test(location.search);

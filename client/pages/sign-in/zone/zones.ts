@@ -1,10 +1,10 @@
-import { type ZoneList, type ZoneServer, zoneDirectoryPath } from "../../../contract/zones";
-import { deployment } from "../../common/deployment";
-import { getMessageNetwokErrorCommon } from "../../common/phone/network";
-import { makeAPICall } from "../../common/request";
-import { whileBusy } from "../../common/screen/busy";
-import { local, session } from "../../common/stores";
-import { showSignInError } from "./login-answer";
+import { type ZoneList, type ZoneServer, zoneDirectoryPath } from "../../../../contract/zones";
+import { deployment } from "../../../common/deployment";
+import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
+import { makeAPICall } from "../../../common/request";
+import { whileBusy } from "../../../common/screen/busy";
+import { local, session } from "../../../common/stores";
+import { showSignInError } from "../login-answer";
 
 /** The zone directory has addresses of its own; the sign-in that follows replaces them. */
 export function storeDirectorySettings() {

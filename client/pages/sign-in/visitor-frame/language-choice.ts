@@ -1,7 +1,8 @@
-import { setLanguageTag } from "../../common/navigation/start-page";
-import { getMessageNetwokErrorCommon } from "../../common/phone/network";
-import { accepted } from "../../common/request";
-import { whileBusy } from "../../common/screen/busy";
+import { setLanguageTag } from "../../../common/navigation/start-page";
+import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
+import { accepted } from "../../../common/request";
+import { whileBusy } from "../../../common/screen/busy";
+import { showLoginResult, showSignInError } from "../login-answer";
 import {
   chooseLanguage,
   chosenLanguage,
@@ -10,7 +11,6 @@ import {
   getLanguagesForVoxtrel,
   type Language,
 } from "./languages";
-import { showLoginResult, showSignInError } from "./login-answer";
 
 const showNetworkError = () => void showSignInError(getMessageNetwokErrorCommon());
 

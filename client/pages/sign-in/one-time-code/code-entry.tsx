@@ -1,8 +1,8 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { session } from "../../common/stores";
-import { text, textUnlessEnglish } from "../../common/texts/labels";
-import { Step, StepButtons } from "../credentials/shared";
+import { session } from "../../../common/stores";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { Step, StepButtons } from "../../credentials/shared";
 import { verifyCode } from "./code-step";
 import "./code-step.css";
 

@@ -1,5 +1,5 @@
-import { showDialog } from "../../common/screen/dialogs";
-import { text } from "../../common/texts/labels";
+import { showDialog } from "../../../common/screen/dialogs";
+import { text } from "../../../common/texts/labels";
 
 /** Asks somebody whose password or mailbox fits several organisations. Nothing where the question was closed. */
 export async function askOrganisation<T extends { clientId: number; clientName: string }>(

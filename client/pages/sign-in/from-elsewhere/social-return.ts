@@ -1,10 +1,10 @@
-import type { Deployment } from "../../../contract/deployment";
-import { callRestWebService } from "../../common/request";
-import { showDialog } from "../../common/screen/dialogs";
-import { element } from "../../common/screen/element";
-import { text } from "../../common/texts/labels";
-import { resumeSignIn } from "./login-answer";
-import { forgetTokens } from "./tokens";
+import type { Deployment } from "../../../../contract/deployment";
+import { callRestWebService } from "../../../common/request";
+import { showDialog } from "../../../common/screen/dialogs";
+import { element } from "../../../common/screen/element";
+import { text } from "../../../common/texts/labels";
+import { resumeSignIn } from "../login-answer";
+import { forgetTokens } from "../tokens";
 
 interface LoginStatus {
   status: string;

@@ -1,12 +1,12 @@
 import type { ReactNode } from "react";
-import { deployment } from "../../common/deployment";
-import { text, textUnlessEnglish } from "../../common/texts/labels";
-import { LegalLink } from "../../parts/legal-link";
-import { ManagedElsewhere } from "../../parts/managed-elsewhere";
-import { PasswordForm } from "../../parts/password-form";
-import { chosenLanguage } from "./languages";
+import { deployment } from "../../../common/deployment";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { LegalLink } from "../../../parts/legal-link";
+import { ManagedElsewhere } from "../../../parts/managed-elsewhere";
+import { PasswordForm } from "../../../parts/password-form";
+import { chosenLanguage } from "../visitor-frame/languages";
+import { VisitorFrame } from "../visitor-frame/visitor-frame";
 import { authenticate, type PasswordEdition } from "./password-sign-in";
-import { VisitorFrame } from "./visitor-frame";
 
 interface Props {
   edition: PasswordEdition;

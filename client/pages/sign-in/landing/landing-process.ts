@@ -1,17 +1,21 @@
-import type { Answer } from "../../../contract/subjects";
-import type { RequestEvents } from "../../common/analytics";
-import { tracked } from "../../common/analytics";
-import { takeLinkedPage } from "../../common/navigation/linked-page";
-import type { MenuEntry, Project } from "../../common/navigation/menus";
-import { writeVisit } from "../../common/navigation/visit";
-import { getMessageNetwokErrorCommon } from "../../common/phone/network";
-import { accepted, callRestWebService } from "../../common/request";
-import { leaveFor } from "../../common/screen/busy";
-import { dialogBoxErrorDisplayLoginCommon, showDialog, showLostNetwork } from "../../common/screen/dialogs";
-import { currentUser } from "../../common/signed-in/user";
-import { session } from "../../common/stores";
-import { text } from "../../common/texts/labels";
-import { answeredConcern } from "../../common/typed/drafts";
+import type { Answer } from "../../../../contract/subjects";
+import type { RequestEvents } from "../../../common/analytics";
+import { tracked } from "../../../common/analytics";
+import { takeLinkedPage } from "../../../common/navigation/linked-page";
+import type { MenuEntry, Project } from "../../../common/navigation/menus";
+import { writeVisit } from "../../../common/navigation/visit";
+import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
+import { accepted, callRestWebService } from "../../../common/request";
+import { leaveFor } from "../../../common/screen/busy";
+import {
+  dialogBoxErrorDisplayLoginCommon,
+  showDialog,
+  showLostNetwork,
+} from "../../../common/screen/dialogs";
+import { currentUser } from "../../../common/signed-in/user";
+import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
+import { answeredConcern } from "../../../common/typed/drafts";
 
 export type Module = NonNullable<Answer<"restAdminWsUrl", "loadManagers">["managers"]>[number];
 /** Modules that can be chosen where there is a choice. */

@@ -1,6 +1,6 @@
-import type { Answer } from "../../../contract/subjects";
-import { callRestWebService } from "../../common/request";
-import { local, session } from "../../common/stores";
+import type { Answer } from "../../../../contract/subjects";
+import { callRestWebService } from "../../../common/request";
+import { local, session } from "../../../common/stores";
 
 type Listed = NonNullable<Answer<"restAdminWsUrl", "languageForVoxtrel">["languageList"]>[number];
 export type Language = Listed & { shortCode: string; cssClass: string };

@@ -1,9 +1,9 @@
-import { textParameter } from "../../common/navigation/address";
-import type { RealmProfile } from "../../common/settings";
-import { phoneStatePrefix, realmAddress } from "../../common/signed-in/realms";
-import { session } from "../../common/stores";
-import { text } from "../../common/texts/labels";
-import { attemptKey } from "../../common/typed/drafts";
+import { textParameter } from "../../../common/navigation/address";
+import type { RealmProfile } from "../../../common/settings";
+import { phoneStatePrefix, realmAddress } from "../../../common/signed-in/realms";
+import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
+import { attemptKey } from "../../../common/typed/drafts";
 
 /**
  * In that window the entry page only says that the identity server is done. The application does not learn the address

@@ -1,12 +1,12 @@
-import { withReference } from "../../common/phone/network";
-import { callRestWebService } from "../../common/request";
-import { leaveFor, whileBusy } from "../../common/screen/busy";
-import { dialogBoxErrorDisplayLoginCommon } from "../../common/screen/dialogs";
-import { signedInUser } from "../../common/signed-in/user";
-import { session } from "../../common/stores";
-import { text } from "../../common/texts/labels";
-import { chosenLanguage } from "./languages";
-import { showLoginResult } from "./login-answer";
+import { withReference } from "../../../common/phone/network";
+import { callRestWebService } from "../../../common/request";
+import { leaveFor, whileBusy } from "../../../common/screen/busy";
+import { dialogBoxErrorDisplayLoginCommon } from "../../../common/screen/dialogs";
+import { signedInUser } from "../../../common/signed-in/user";
+import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
+import { showLoginResult } from "../login-answer";
+import { chosenLanguage } from "../visitor-frame/languages";
 
 const showNetworkError = () =>
   dialogBoxErrorDisplayLoginCommon(

@@ -1,7 +1,7 @@
-import { deployment } from "../../common/deployment";
-import { lastLoginName, lastPage } from "../../common/phone/last-use";
-import { local, session } from "../../common/stores";
-import { isTokenExpired } from "./tokens";
+import { deployment } from "../../../common/deployment";
+import { lastLoginName, lastPage } from "../../../common/phone/last-use";
+import { local, session } from "../../../common/stores";
+import { isTokenExpired } from "../tokens";
 
 export { lastLoginName };
 

@@ -1,8 +1,8 @@
-import { isMobileDevice, phone } from "../../common/phone";
-import { checkConnectionCommon } from "../../common/phone/network";
-import { callRestWebService } from "../../common/request";
-import { showDialog, showLostNetwork } from "../../common/screen/dialogs";
-import { currentUser } from "../../common/signed-in/user";
+import { isMobileDevice, phone } from "../../../common/phone";
+import { checkConnectionCommon } from "../../../common/phone/network";
+import { callRestWebService } from "../../../common/request";
+import { showDialog, showLostNetwork } from "../../../common/screen/dialogs";
+import { currentUser } from "../../../common/signed-in/user";
 
 /** The service keeps a phone by its token, and not where it is. Two fields carry other things than their names say. */
 async function savePushNotification(deviceToken: string) {

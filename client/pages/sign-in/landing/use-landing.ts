@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
-import type { MenuEntry, Project } from "../../common/navigation/menus";
-import { whileBusy } from "../../common/screen/busy";
-import { currentUser } from "../../common/signed-in/user";
-import { session } from "../../common/stores";
+import type { MenuEntry, Project } from "../../../common/navigation/menus";
+import { whileBusy } from "../../../common/screen/busy";
+import { currentUser } from "../../../common/signed-in/user";
+import { session } from "../../../common/stores";
 import {
   enterModule,
   enterOnly,
@@ -13,7 +13,7 @@ import {
   loadSupervisorAndClients,
   type Module,
   showNoPermission,
-} from "./landing";
+} from "./landing-process";
 
 const place = {
   pages: "../pages/",
