@@ -1,5 +1,5 @@
 import { leaveFor } from "./common/screen/busy";
-import { ifManagedHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
+import { openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { Sentence } from "./pages/sign-up/sentence";
 import { Thanks, thanksText } from "./pages/sign-up/thanks";
 
@@ -12,4 +12,4 @@ function ThankYou() {
   return <Thanks title={title} awaitsLink button="signIn" />;
 }
 
-openFirstStep(ifManagedHere(ThankYou), { land: () => leaveFor("pages/landing"), languageMenu: "none" });
+openFirstStep(ThankYou, { land: () => leaveFor("pages/landing"), languageMenu: "none" });

@@ -1,10 +1,10 @@
-import { Button, Checkbox } from "@mantine/core";
+import { Checkbox } from "@mantine/core";
 import { useState } from "react";
 import { showDialog } from "../../common/screen/dialogs";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { LegalLink } from "../../parts/legal-link";
-import { Step, StepButtons } from "../credentials/shared";
-import { dots, EntryLink, Field, SecretField, useSignUpForm } from "./fields";
+import { HaveAccount, Step, StepButtons } from "../credentials/shared";
+import { dots, Field, SecretField, useSignUpForm } from "./fields";
 import { showRefusal, signup } from "./requests";
 import { simpleRules } from "./rules";
 import classes from "./sign-up.module.css";
@@ -50,12 +50,8 @@ export function SimpleForm() {
           </LegalLink>
         }
       />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {say("signUp")}
-        </Button>
-      </StepButtons>
-      <EntryLink question="haveAccount" link="signIn" />
+      <StepButtons main={say("signUp")} />
+      <HaveAccount link={say("signIn")} />
     </Step>
   );
 }

@@ -8,7 +8,6 @@ const texts = {
   login: ["login_loginbutton", "Login"],
   createAccount: ["createaccount_headertitle", "CREATE ACCOUNT"],
   accountStep: ["createaccount_headertitle", "Create Account"],
-  haveAccount: ["credentials_haveAccount", "Already have an account?"],
   ownAccount: ["credentials_haveAccount", "I have an account?"],
   thanks: ["registered_thanks", "Thank You For Registration"],
 

@@ -1,4 +1,3 @@
-import { Button } from "@mantine/core";
 import { deployment } from "../../../common/deployment";
 import { topPage } from "../../../common/navigation/top-page";
 import { whileBusy } from "../../../common/screen/busy";
@@ -12,7 +11,7 @@ import { errorsOf, PasswordField, UserNameField, usePasswords } from "../steps/p
 import { changeRefusal } from "../steps/password-texts";
 import { openEntryPage, send, sessionLanguage } from "../steps/requests";
 import { BackToLogin, Step, StepButtons } from "../steps/step";
-import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
+import { openFirstStep } from "../steps/visitor-page";
 
 const nameKey = "userForChangePassword";
 const keys = [nameKey, "USERINFO", "STACKHOLDERFLAG", "USERLASTLOGIN", "hcmBackUrl"];
@@ -83,16 +82,11 @@ function ForcedChange() {
       <PasswordField form={form} field="oldPassword" />
       <PasswordField form={form} field="newPassword" />
       <PasswordField form={form} field="confirmPassword" />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("default_save", "Save")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("default_save", "Save")} />
       <BackToLogin />
     </Step>
   );
 }
 
-if (loginName || deployment.managesElsewhere)
-  openFirstStep(ifManagedHere(ForcedChange), { prepare: takeHandOver });
+if (loginName || deployment.managesElsewhere) openFirstStep(ForcedChange, { prepare: takeHandOver });
 else location.replace(topPage("index"));

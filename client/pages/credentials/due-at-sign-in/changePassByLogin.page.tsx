@@ -74,11 +74,7 @@ function PasswordPanel({ form, onChecked }: { form: PasswordForm; onChecked(): v
         </Button>
       </div>
       <PasswordField form={form} field="confirmPassword" />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("default_next", "Next")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("default_next", "Next")} />
     </Step>
   );
 }
@@ -112,11 +108,7 @@ function ChangeByLogin() {
       onSubmit={funChangeCreatePassword}
     >
       <SecurityQuestions form={questions} />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("default_save", "Save")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("default_save", "Save")} />
     </Step>
   );
 }

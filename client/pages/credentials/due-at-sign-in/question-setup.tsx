@@ -1,4 +1,3 @@
-import { Button } from "@mantine/core";
 import type { MouseEvent } from "react";
 import { topPage } from "../../../common/navigation/top-page";
 import { leaveFor } from "../../../common/screen/busy";
@@ -64,11 +63,7 @@ export function QuestionSetup({ title }: { title: string }) {
         </p>
       )}
       <SecurityQuestions form={questions} />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("default_save", "Save")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("default_save", "Save")} />
       <p className={classes.aside}>
         <a href={topPage("index")} onClick={signOut}>
           {text("default_logout", "Log Out")}

@@ -71,12 +71,9 @@ const LinkOver = () => (
         "Have you chosen a password already? Then sign in with it. If not, get a new one here.",
       )}
     </p>
-    <StepButtons>
+    <StepButtons main={text("login_loginbutton", "Login")} onClick={openEntryPage} type="button">
       <Button variant="default" size="md" component="a" href="forgot_password">
         {text("default_forgotpassword", "Forgot Password?")}
-      </Button>
-      <Button size="md" onClick={openEntryPage}>
-        {text("login_loginbutton", "Login")}
       </Button>
     </StepButtons>
   </Step>

@@ -1,4 +1,4 @@
-import { Button, TextInput } from "@mantine/core";
+import { TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { firstPasswordDue, severalOrganisations } from "../../../../contract/code-step";
 import { outdatePages } from "../../../common/signed-in/across-tabs";
@@ -11,7 +11,7 @@ import { MailboxCode } from "../steps/mailbox-code";
 import { useMailboxStep } from "../steps/mailbox-step";
 import { openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
 import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "../steps/step";
-import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
+import { openFirstStep } from "../steps/visitor-page";
 import { type Asked, loadOwnQuestions, RecoveryQuestions } from "./recovery-questions";
 import { showRecoveryRefusal } from "./recovery-texts";
 
@@ -108,14 +108,10 @@ function ForgottenPassword() {
         size="md"
         {...asTyped}
       />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("createaccount_send", "Send")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("createaccount_send", "Send")} />
       <HaveAccount />
     </Step>
   );
 }
 
-openFirstStep(ifManagedHere(ForgottenPassword));
+openFirstStep(ForgottenPassword);

@@ -5,7 +5,7 @@ import { toOptions } from "../../../parts/form/options";
 import { QueryError } from "../../../parts/not-loaded";
 import { openEntryPage } from "../steps/requests";
 import { Step } from "../steps/step";
-import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
+import { openFirstStep } from "../steps/visitor-page";
 
 const root = "restAdminWsUrl";
 const anonymous = { anonymous: true };
@@ -50,4 +50,4 @@ function RegistrationLists() {
   );
 }
 
-openFirstStep(ifManagedHere(RegistrationLists));
+openFirstStep(RegistrationLists);

@@ -136,15 +136,10 @@ export function MailboxCode({ mailbox, purpose = "recovery", onVerified, onBack,
       </p>
       <CodeBoxes key={round} onChange={setCode} label={title} error={message} />
       <Resend name={name} purpose={purpose} onResend={onresend} />
-      <StepButtons>
-        <Button
-          type="submit"
-          size="md"
-          data-button-name={purpose === "signUp" ? "signupPageVerifyOTP" : undefined}
-        >
-          {text("credentials_verify", "Verify")}
-        </Button>
-      </StepButtons>
+      <StepButtons
+        main={text("credentials_verify", "Verify")}
+        data-button-name={purpose === "signUp" ? "signupPageVerifyOTP" : undefined}
+      />
       <p>
         {purpose === "signUp"
           ? text(

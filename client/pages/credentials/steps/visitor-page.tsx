@@ -61,16 +61,22 @@ function VisitorPage({ screen: Screen, land, languageMenu }: Options & { screen:
   );
 }
 
-/** For a page that people may open by a link: it empties the tab, loads the texts and answers the tokens in its address. */
-export function openFirstStep(screen: ComponentType, { prepare, ...options }: Options = {}) {
+function openVisitorPage(screen: ComponentType, { prepare, ...options }: Options = {}) {
   runSettings(deployment);
   prepare?.();
   openPage(<VisitorPage screen={screen} {...options} />);
 }
 
+/**
+ * For a form that people may open by a link: it empties the tab, loads the texts and answers the tokens in its address.
+ * Where accounts are managed elsewhere, it says so instead.
+ */
+export const openFirstStep = (form: ComponentType, options?: Options) =>
+  openVisitorPage(ifManagedHere(form), options);
+
 /** For a page that lives on what the one before left in the tab. */
 export function openLaterStep(Screen: ComponentType) {
-  if (!session.get("restAdminWsUrl")) return openFirstStep(Screen);
+  if (!session.get("restAdminWsUrl")) return openVisitorPage(Screen);
   openPage(
     <EntryFrame>
       <Screen />

@@ -55,11 +55,9 @@ export function CodeChannels() {
           icon={<IconDeviceMobile size={20} />}
         />
       )}
-      <div className="code-buttons">
-        <Button variant="default" size="md" component="a" href="index">
-          {text("back_new", "Back")}
-        </Button>
-      </div>
+      <Button variant="default" size="md" fullWidth mt={26} component="a" href="index">
+        {text("back_new", "Back")}
+      </Button>
     </>
   );
 }

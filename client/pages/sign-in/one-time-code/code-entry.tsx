@@ -39,12 +39,9 @@ export function CodeEntry() {
         inputMode="numeric"
         size="lg"
       />
-      <StepButtons>
+      <StepButtons main={textUnlessEnglish("default_submit", "Submit")}>
         <Button variant="default" size="md" component="a" href="send-otp">
           {text("back_new", "Back")}
-        </Button>
-        <Button type="submit" size="md">
-          {textUnlessEnglish("default_submit", "Submit")}
         </Button>
       </StepButtons>
     </Step>
