@@ -8,9 +8,8 @@ import { rememberedName, rememberName } from "../../../common/signed-in/remember
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { initLandingProcess } from "../landing/landing-process";
 import { drawFrame, fillFrameTexts } from "../visitor-frame/draw-frame";
-import { loadLanguageList, loadTexts } from "../visitor-frame/language-choice";
 import { drawLanguageMenu } from "../visitor-frame/language-menu";
-import { chosenLanguage } from "../visitor-frame/languages";
+import { chosenLanguage, loadLanguageList, loadTexts } from "../visitor-frame/languages";
 import { continueSession, finishSignIn, signInAs } from "./identity-sign-in";
 
 const activationStatus = element("p", { id: "activationStatus", role: "status", hidden: true });

@@ -2,10 +2,9 @@ import { track } from "../../../common/analytics";
 import { deployment } from "../../../common/deployment";
 import { textParameter } from "../../../common/navigation/address";
 import { isMobileDevice, phone } from "../../../common/phone";
-import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../../common/phone/network";
+import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
 import { callRestWebService, makeAPICall } from "../../../common/request";
 import { leaveFor, whileBusy } from "../../../common/screen/busy";
-import { showLostNetwork } from "../../../common/screen/dialogs";
 import { serviceAddress } from "../../../common/settings";
 import { getKeycloakRealmDetailsByRealm, getKeyclockRealmDetails } from "../../../common/signed-in/realms";
 import { local, session } from "../../../common/stores";
@@ -104,7 +103,6 @@ export async function continueSession(languageId: string) {
 }
 
 async function authenticateByUsername(loginName: string, languageId: string) {
-  if (!checkConnectionCommon()) return showLostNetwork("leave");
   const answer = await callRestWebService("restAdminWsUrl", "authenticateByUsername", {
     loginName,
     languageId,

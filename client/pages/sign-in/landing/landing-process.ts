@@ -74,15 +74,13 @@ export async function loadProjects(failure?: string): Promise<Project[]> {
 
 export async function loadSupervisorAndClients() {
   const { userId, clientId } = currentUser();
-  const supervisor = await callRestWebService("restAdminWsUrl", "isSupervisor", { userId, clientId }).catch(
-    () => stay(),
-  );
+  await callRestWebService("restAdminWsUrl", "isSupervisor", { userId, clientId }).catch(() => stay());
   const { clients = [] } = await orStay(
     callRestWebService("restAdminWsUrl", "loadClients", {}),
     "loadClient",
   );
   session.write("clientList", clients);
-  return { isSupervisor: supervisor.result === true, clients };
+  return clients;
 }
 
 async function storeProjectGroup() {
@@ -192,8 +190,6 @@ export async function initLandingProcess({ goesOn }: Pick<LandingPlace, "goesOn"
     if (!modules || (await enterOnly(modules, place, failure))) return;
     const chosen = modules.find(isOffered);
     if (!chosen) return showNoPermission();
-    session.set("managerId", chosen.managerId);
-    session.set("managerName", chosen.managerName);
     await loadSupervisorAndClients();
     await loadProjects(failure);
     await enterModule(chosen, place);

@@ -55,10 +55,8 @@ export function useLanding() {
 
   const chooseModule = (module: Module) =>
     step(async () => {
-      session.set("managerId", module.managerId);
-      session.set("managerName", module.managerName);
       const earlier = session.get("sessionProjectId");
-      setClients((await loadSupervisorAndClients()).clients);
+      setClients(await loadSupervisorAndClients());
       const found = await loadProjects();
       // A project chosen earlier in this session is offered first.
       const known = found.find((p) => String(p.projectId) === earlier) ?? found[0];

@@ -1,7 +1,6 @@
 import { element } from "../../../common/screen/element";
 import { text } from "../../../common/texts/labels";
-import { changeLanguage } from "./language-choice";
-import { chosenLanguage, type Language } from "./languages";
+import { changeLanguage, chosenLanguage, type Language } from "./languages";
 
 /**
  * The languages by their own names, drawn without React to keep the entry page light. Without `onChange` the list is shown,

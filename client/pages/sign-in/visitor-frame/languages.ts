@@ -1,6 +1,10 @@
 import type { Answer } from "../../../../contract/subjects";
-import { callRestWebService } from "../../../common/request";
+import { setLanguageTag } from "../../../common/navigation/start-page";
+import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
+import { accepted, callRestWebService } from "../../../common/request";
+import { whileBusy } from "../../../common/screen/busy";
 import { local, session } from "../../../common/stores";
+import { showLoginResult, showSignInError } from "../login-answer";
 
 type Listed = NonNullable<Answer<"restAdminWsUrl", "languageForVoxtrel">["languageList"]>[number];
 export type Language = Listed & { shortCode: string; cssClass: string };
@@ -18,7 +22,7 @@ const badges: [word: string, shortCode: string, cssClass: string][] = [
   ["SPANISH", "ES", "spanish"],
 ];
 
-export function decorateLanguage(language: Listed): Language {
+function decorateLanguage(language: Listed): Language {
   const name = language.languageName.toUpperCase();
   const badge = badges.find(([word]) => name.includes(word));
   const [word, shortCode = language.languageName, cssClass = "spanish"] = badge ?? [];
@@ -31,6 +35,7 @@ export function decorateLanguage(language: Listed): Language {
 }
 
 const storeChoice = (languageId: string | number, icon: string, mobileIcon: string) => {
+  session.set("sessionLanguageId", languageId);
   local.set("selectedLanguageId", languageId);
   local.set("selectedIconPath", `img/${icon}`);
   local.set("selectedMobileIcon", `img/${mobileIcon}`);
@@ -51,11 +56,11 @@ export function suggestLanguage(languageId = "") {
     local.set("selectedLanguageId", languageId);
 }
 
-class NoLabels extends Error {}
-
-/** Loads the screen texts of a language. An answer without texts is asked for once more, then it is a failure. */
+/**
+ * Loads the screen texts of a language. An answer without texts is asked for once more. After a failure the former texts
+ * stay.
+ */
 export async function getLanguageLabel(languageId: string | number): Promise<void> {
-  session.set("sessionLanguageId", languageId);
   for (let attempt = 0; attempt < 2; attempt++) {
     const request = { languageId: Number(languageId) };
     const { labelString } = await callRestWebService("restAdminWsUrl", "getLanguageLabel", request, {
@@ -65,19 +70,32 @@ export async function getLanguageLabel(languageId: string | number): Promise<voi
     local.set("languageLabelList", labelString);
     return;
   }
-  local.set("languageLabelList", "");
-  throw new NoLabels();
+  throw new Error(`There are no texts for the language ${languageId}.`);
 }
 
-export async function chooseLanguage({ languageId, iconName, mobileIcon }: Listed): Promise<void> {
-  const former = { id: chosenLanguage(), labels: local.get("languageLabelList") ?? "" };
-  await getLanguageLabel(languageId).catch((error) => {
-    session.set("sessionLanguageId", former.id);
-    local.set("languageLabelList", former.labels);
-    throw error;
-  });
-  storeChoice(languageId, iconName, mobileIcon);
+const showNetworkError = () => void showSignInError(getMessageNetwokErrorCommon());
+
+export function loadTexts() {
+  const languageId = chosenLanguage();
+  session.set("sessionLanguageId", languageId);
+  return getLanguageLabel(languageId).then(setLanguageTag, showNetworkError);
 }
 
-export const getLanguagesForVoxtrel = () =>
-  callRestWebService("restAdminWsUrl", "languageForVoxtrel", {}, { anonymous: true });
+export async function loadLanguageList(): Promise<Language[]> {
+  const request = callRestWebService("restAdminWsUrl", "languageForVoxtrel", {}, { anonymous: true });
+  const answer = await request.catch(showNetworkError);
+  if (answer && accepted(answer)) return answer.languageList.map(decorateLanguage);
+  if (answer) void showLoginResult(answer);
+  return [];
+}
+
+/** Loads the texts of another language and stores the choice; after a failure the former one stays. */
+export async function changeLanguage({ languageId, iconName, mobileIcon }: Language) {
+  try {
+    await whileBusy(() => getLanguageLabel(languageId));
+    storeChoice(languageId, iconName, mobileIcon);
+    setLanguageTag();
+  } catch {
+    showNetworkError();
+  }
+}

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useReducer, useRef } from "react";
 import { EntryFrame } from "./entry-frame";
-import { loadLanguageList, loadTexts } from "./language-choice";
 import { drawLanguageMenu } from "./language-menu";
+import { loadLanguageList, loadTexts } from "./languages";
 
 // React runs an effect twice in development, and what follows the texts may work only once.
 let hasStarted = false;
