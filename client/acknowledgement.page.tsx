@@ -27,4 +27,4 @@ const Acknowledgement = () => (
   </div>
 );
 
-openFirstStep(Acknowledgement, { land: () => leaveFor("pages/landing") });
+openFirstStep(Acknowledgement);

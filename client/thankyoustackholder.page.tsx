@@ -1,4 +1,3 @@
-import { leaveFor } from "./common/screen/busy";
 import { openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { Sentence } from "./pages/sign-up/sentence";
 import { Thanks, thanksText } from "./pages/sign-up/thanks";
@@ -12,4 +11,4 @@ function ThankYou() {
   return <Thanks title={title} awaitsLink button="signIn" />;
 }
 
-openFirstStep(ThankYou, { land: () => leaveFor("pages/landing"), languageMenu: "none" });
+openFirstStep(ThankYou, { languageMenu: "none" });

@@ -1,6 +1,6 @@
 export { signInFromPortal } from "./from-elsewhere/portal-sign-in";
 export { initLandingProcess } from "./landing/landing-process";
-export { type LoginAnswer, resumeSignIn } from "./login-answer";
+export { type LoginAnswer, routeLoginAnswer } from "./login-answer";
 export { askOrganisation } from "./password-page/organisation-choice";
 export { signInAtOnce } from "./password-page/password-sign-in";
 export { activateAccount } from "./visitor-frame/activation";

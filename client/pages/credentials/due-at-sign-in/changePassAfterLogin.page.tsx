@@ -6,7 +6,7 @@ import { signedInUser } from "../../../common/signed-in/user";
 import { local, session } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { readPageState, writePageState } from "../../../common/typed/page-state";
-import { initLandingProcess, resumeSignIn } from "../../sign-in/shared";
+import { initLandingProcess, routeLoginAnswer } from "../../sign-in/shared";
 import { errorsOf, PasswordField, UserNameField, usePasswords } from "../steps/password-fields";
 import { changeRefusal } from "../steps/password-texts";
 import { openEntryPage, send, sessionLanguage } from "../steps/requests";
@@ -29,7 +29,6 @@ const loginName = handOver[nameKey] ?? "";
 function takeHandOver() {
   writePageState("handOver", handOver);
   for (const key of keys.slice(1)) if (handOver[key]) session.set(key, handOver[key]);
-  session.set("reqfromchangepass", "Y");
   local.remove(...keys);
 }
 
@@ -38,10 +37,12 @@ function goOn() {
   const user = signedInUser();
   if (!user) return openEntryPage();
   const answer = {
+    responseCode: 100,
+    responseMessage: "",
     user: { ...user, changePwd: "N" as const },
     session: session.read<{ loginTime: string | null }>("USERLASTLOGIN"),
   };
-  void whileBusy(() => resumeSignIn(answer, { land: initLandingProcess }));
+  void whileBusy(() => routeLoginAnswer(answer, { land: initLandingProcess }));
 }
 
 const showMessage = (message: string, mark: "done" | "alert") =>

@@ -39,11 +39,10 @@ function startAttempt(attempt: Attempt, isPhone = false): string {
 }
 
 /** The sign-in of this tab that ends now. Its code may be used only where the `state` has come back with it. */
-export function takeAttempt(state: string | undefined, isPhone: boolean) {
+export function takeAttempt(state: string | undefined) {
   const attempt = session.read<Started>(attemptKey);
   session.remove(attemptKey);
-  const isExpected = state === attempt?.state && state?.startsWith(phoneStatePrefix) === isPhone;
-  return attempt && { ...attempt, isExpected };
+  return attempt && { ...attempt, isExpected: state === attempt.state };
 }
 
 /** The address of a realm's sign-in page. A silent attempt returns at once, also where nobody is signed in there. */

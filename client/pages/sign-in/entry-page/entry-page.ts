@@ -9,7 +9,7 @@ import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { initLandingProcess } from "../landing/landing-process";
 import { drawFrame, fillFrameTexts } from "../visitor-frame/draw-frame";
 import { drawLanguageMenu } from "../visitor-frame/language-menu";
-import { chosenLanguage, loadLanguageList, loadTexts } from "../visitor-frame/languages";
+import { loadLanguageList, loadTexts } from "../visitor-frame/languages";
 import { continueSession, finishSignIn, signInAs } from "./identity-sign-in";
 
 const activationStatus = element("p", { id: "activationStatus", role: "status", hidden: true });
@@ -57,7 +57,7 @@ function onLogin(event: Event) {
   rememberName(field.value);
   problem.textContent = typed ? "" : text("entry_nameMissing", "Please enter username/email id");
   field.ariaInvalid = String(!typed);
-  if (typed) void signInAs(typed, chosenLanguage);
+  if (typed) void signInAs(typed);
   else field.focus();
 }
 
@@ -102,13 +102,12 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
     await loadTexts();
     fillTexts(page);
     void loadLanguageList().then((languages) => drawLanguageMenu(menu, languages, () => fillTexts(page)));
-    const languageId = chosenLanguage();
-    if (goesOn) await continueSession(languageId);
-    const typed = await finishSignIn(location.search, languageId);
+    if (goesOn) await continueSession();
+    const typed = await finishSignIn(location.search);
     field.value ||= typed ?? "";
     if (!textParameter("Auth")) return;
     const { signInFromPortal } = await import("../from-elsewhere/portal-sign-in");
-    await signInFromPortal({ languageId, land: initLandingProcess });
+    await signInFromPortal(initLandingProcess);
   };
   const isReturn = /[?&](code|error|Auth|realm)=/.test(location.search);
   await (goesOn || isReturn ? passThrough(place, enter) : enter());

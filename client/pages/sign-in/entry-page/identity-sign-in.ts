@@ -12,6 +12,7 @@ import { text } from "../../../common/texts/labels";
 import { initLandingProcess } from "../landing/landing-process";
 import { routeLoginAnswer, showSignInError } from "../login-answer";
 import { decodeJwtToken, forgetTokens, storeTokens, type Tokens } from "../tokens";
+import { chosenLanguage } from "../visitor-frame/languages";
 import { type Attempt, authorizationAddress, portalAuthorizationAddress, takeAttempt } from "./authorization";
 
 /** Whose realm a name belongs to. A name without a domain, and any doubt, mean the consumer realm. */
@@ -28,11 +29,7 @@ async function isNorvaleDomain(name: string): Promise<boolean> {
  * Leaves for the identity server. On a phone it opens over this page, which waits for the return. A company's own one may
  * know the person still, and is asked that first.
  */
-export async function signInAs(
-  name: string,
-  languageId: () => string,
-  mayBeSilent = deployment.managesElsewhere,
-) {
+export async function signInAs(name: string, mayBeSilent = deployment.managesElsewhere) {
   // The page for a forgotten password starts with it.
   session.set("typedName", name);
   const profile = getKeyclockRealmDetails(await whileBusy(() => isNorvaleDomain(name)));
@@ -42,7 +39,7 @@ export async function signInAs(
   const window = phone().openBrowser(address, (url) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
     // Not before: on another page nobody would close it.
-    void window.close().then(() => finishSignIn(url.slice(url.indexOf("?")), languageId(), true));
+    void window.close().then(() => finishSignIn(url.slice(url.indexOf("?"))));
   });
 }
 
@@ -70,42 +67,37 @@ async function exchangeCode(state: string, code: string, attempt: Attempt): Prom
  * The return from the identity server: trades the code for tokens and asks who this is. Where that fails, it gives the name
  * that was typed.
  */
-export async function finishSignIn(query: string, languageId: string, isPhone = false) {
+export async function finishSignIn(query: string) {
   const session = textParameter("session_state", query);
   const code = textParameter("code", query);
   if (!textParameter("error", query) && !(session && code)) return;
-  const attempt = takeAttempt(textParameter("state", query), isPhone);
+  const attempt = takeAttempt(textParameter("state", query));
   // A reload would send the used code again.
   history.replaceState(null, "", location.pathname);
   return whileBusy(async () => {
     const isExpected = attempt?.isExpected;
     const name =
       isExpected && session && code && (await exchangeCode(session, code, attempt).catch(() => undefined));
-    if (name) return authenticateByUsername(name, languageId);
+    if (name) return authenticateByUsername(name);
     // The identity server knows nobody any more, or somebody else.
-    if (isExpected && attempt.isSilent) return signInAs(attempt.loginName ?? "", () => languageId, false);
+    if (isExpected && attempt.isSilent) return signInAs(attempt.loginName ?? "", false);
     void showSignInError(text("entry_signInFailed", "The sign-in could not be completed. Please try again."));
     return attempt?.loginName;
   });
 }
 
 /** Goes on in another tab of a browser where somebody is signed in. */
-export async function continueSession(languageId: string) {
+export async function continueSession() {
   const asked = callRestWebService("restAdminWsUrl", "continueSession", {}, { onLoss: "silent" });
   const answer = await asked.catch(() => undefined);
   if (!answer?.user) return;
-  await routeLoginAnswer(answer, {
-    loginName: answer.user.loginName,
-    languageId,
-    open: leaveFor,
-    land: () => initLandingProcess({ goesOn: true }),
-  });
+  await routeLoginAnswer(answer, { land: () => initLandingProcess({ goesOn: true }) });
 }
 
-async function authenticateByUsername(loginName: string, languageId: string) {
+async function authenticateByUsername(loginName: string) {
   const answer = await callRestWebService("restAdminWsUrl", "authenticateByUsername", {
     loginName,
-    languageId,
+    languageId: chosenLanguage(),
   }).catch(() => undefined);
   // Somebody who is signed in here in another tab goes on, and can sign out.
   if (!answer?.user) forgetTokens();
@@ -113,12 +105,5 @@ async function authenticateByUsername(loginName: string, languageId: string) {
     track("loginFailedAPI");
     return void showSignInError(getMessageNetwokErrorCommon());
   }
-  await routeLoginAnswer(answer, {
-    // The identity server may know this person by another name.
-    loginName: answer.user?.loginName ?? loginName,
-    languageId,
-    isTracked: true,
-    open: leaveFor,
-    land: initLandingProcess,
-  });
+  await routeLoginAnswer(answer, { isTracked: true, land: initLandingProcess });
 }

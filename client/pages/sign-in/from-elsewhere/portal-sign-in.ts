@@ -1,5 +1,5 @@
 import { textParameter } from "../../../common/navigation/address";
-import { leaveFor, whileBusy } from "../../../common/screen/busy";
+import { whileBusy } from "../../../common/screen/busy";
 import { showDialog } from "../../../common/screen/dialogs";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
@@ -19,7 +19,7 @@ async function returnToPortal(portal: string, token: string) {
 }
 
 /** Signs in whom the HR portal has sent with a token in the address; the token is the credential. */
-export async function signInFromPortal(way: Pick<WayIn, "languageId" | "land" | "isOlder">) {
+export async function signInFromPortal(land?: WayIn["land"]) {
   const hcmToken = textParameter("Auth");
   if (!hcmToken) return;
   session.set("hcmToken", hcmToken);
@@ -38,9 +38,7 @@ export async function signInFromPortal(way: Pick<WayIn, "languageId" | "land" | 
     // Keep the token out of the browser history.
     history.replaceState(null, "", location.pathname);
     await routeLoginAnswer(answer, {
-      ...way,
-      loginName: answer.user?.loginName ?? "",
-      open: leaveFor,
+      land,
       forcesPasswordChange: true,
       opensSurvey: true,
       refused,

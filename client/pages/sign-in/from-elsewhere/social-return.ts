@@ -3,7 +3,7 @@ import { callRestWebService } from "../../../common/request";
 import { showDialog } from "../../../common/screen/dialogs";
 import { element } from "../../../common/screen/element";
 import { text } from "../../../common/texts/labels";
-import { resumeSignIn } from "../login-answer";
+import { routeLoginAnswer } from "../login-answer";
 import { forgetTokens } from "../tokens";
 
 interface LoginStatus {
@@ -66,7 +66,7 @@ export async function loadUserDataIntoSession({ social }: Deployment) {
     socialMediaType: "FACEBOOK",
     accessToken: authResponse.accessToken,
   });
-  if (answer.user) return resumeSignIn({ ...answer, user: answer.user }, { isOlder: true });
+  if (answer.user) return routeLoginAnswer(answer);
   library.logout();
   // Said before the window closes: afterwards nobody would see it.
   const message = text("entry_unknownAtSocialNetwork", "Your Facebook ID not registered with us.");

@@ -3,6 +3,7 @@ import type { RequestEvents } from "../../../common/analytics";
 import { tracked } from "../../../common/analytics";
 import { takeLinkedPage } from "../../../common/navigation/linked-page";
 import type { MenuEntry, Project } from "../../../common/navigation/menus";
+import { topPage } from "../../../common/navigation/top-page";
 import { writeVisit } from "../../../common/navigation/visit";
 import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
 import { accepted, callRestWebService } from "../../../common/request";
@@ -116,10 +117,7 @@ export const showNoPermission = () =>
     persistent: true,
   });
 
-interface LandingPlace {
-  /** From the page that lands to the folder of the inner pages. */
-  pages: string;
-  entryPage: string;
+interface Landing {
   /** Another tab of a browser where somebody is signed in: it goes to the page that it was opened for. */
   goesOn?: boolean;
   /** Which entry counts as the first visit. */
@@ -129,7 +127,7 @@ interface LandingPlace {
 /** Stores the menus of a module and opens the first screen. */
 export async function enterModule(
   { managerId, managerName }: Pick<Module, "managerId" | "managerName">,
-  place: LandingPlace,
+  landing: Landing,
 ) {
   session.set("managerId", managerId);
   session.set("managerName", managerName);
@@ -140,12 +138,12 @@ export async function enterModule(
     orStay(menus, "loadMenu"),
     storeProjectGroup(),
   ]);
-  if (!parentMenuList) return location.assign(place.entryPage);
+  if (!parentMenuList) return location.assign(topPage("index"));
   const parents = localized(parentMenuList);
   storeMenus(parents, localized(childMenuList));
   const [first] = parents;
   if (!first) return showNoPermission();
-  const visited = place.firstVisit?.(parents) ?? first;
+  const visited = landing.firstVisit?.(parents) ?? first;
   session.set("menuId", visited.menuId);
   session.set("menuName", visited.menuName);
   await writeVisit(visited.menuId);
@@ -155,44 +153,38 @@ export async function enterModule(
   const isReporter = userTypeCode === "ST";
   const startsWithEntry = isReporter && withFirstEntry.includes(managerName);
   const answered = answeredConcern();
-  const linked = takeLinkedPage(place.goesOn) ?? (answered && `inbox?concern=${answered}`);
-  const page = (place.goesOn || !isReporter) && linked;
+  const linked = takeLinkedPage(landing.goesOn) ?? (answered && `inbox?concern=${answered}`);
+  const page = (landing.goesOn || !isReporter) && linked;
   leaveFor(
-    place.pages + (page || (startsWithEntry ? first.pageName : "thrumwell")),
-    place.goesOn ? "replace" : "assign",
+    topPage(`pages/${page || (startsWithEntry ? first.pageName : "thrumwell")}`),
+    landing.goesOn ? "replace" : "assign",
   );
 }
 
 /** Enters where there is nothing to choose; false where there is. */
-export async function enterOnly(modules: Module[], place: LandingPlace, failure?: string) {
+export async function enterOnly(modules: Module[], landing: Landing, failure?: string) {
   const [only, ...others] = modules;
   if (!only || others.length > 0) return false;
   const { length } = await loadProjects(failure);
   session.set("pLength", length);
-  if (length === 1) await enterModule(only, place);
+  if (length === 1) await enterModule(only, landing);
   return length === 1;
 }
 
 /** Chooses module and project by itself, stores what every later screen reads, and opens the first one. */
-export async function initLandingProcess({ goesOn }: Pick<LandingPlace, "goesOn"> = {}) {
-  const inPagesFolder = session.get("reqfromchangepass") === "Y";
-  const place = {
-    pages: inPagesFolder ? "./" : "./pages/",
-    entryPage: inPagesFolder ? "../index" : "index",
-    goesOn,
-  };
+export async function initLandingProcess(landing: Landing = {}) {
   const failure = text(
     "landing_projectsFailed",
     "Your session has timed out OR Something went wrong please login again",
   );
   try {
     const modules = await loadModules();
-    if (!modules || (await enterOnly(modules, place, failure))) return;
+    if (!modules || (await enterOnly(modules, landing, failure))) return;
     const chosen = modules.find(isOffered);
     if (!chosen) return showNoPermission();
     await loadSupervisorAndClients();
     await loadProjects(failure);
-    await enterModule(chosen, place);
+    await enterModule(chosen, landing);
   } catch (error) {
     if (!(error instanceof LandingStopped)) throw error;
   }

@@ -15,9 +15,7 @@ import {
   showNoPermission,
 } from "./landing-process";
 
-const place = {
-  pages: "../pages/",
-  entryPage: "../index",
+const landing = {
   /** Reporters and team leads start in the first entry; others have the dashboard before it. */
   firstVisit: (parents: MenuEntry[]) =>
     parents[["ST", "TH"].includes(currentUser().userTypeCode) ? 0 : 1] ?? parents[0],
@@ -46,7 +44,7 @@ export function useLanding() {
     hasStarted = true;
     void step(async () => {
       const all = (await loadModules()) ?? [];
-      if (await enterOnly(all, place)) return;
+      if (await enterOnly(all, landing)) return;
       const offered = all.filter(isOffered);
       if (offered.length === 0) return showNoPermission();
       setModules(offered);
@@ -69,7 +67,7 @@ export function useLanding() {
     step(async () => {
       if (!chosen || !projectId) return;
       session.set("sessionProjectId", projectId);
-      await enterModule(chosen, place);
+      await enterModule(chosen, landing);
     });
 
   return {

@@ -4,7 +4,6 @@ import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { LegalLink } from "../../../parts/legal-link";
 import { ManagedElsewhere } from "../../../parts/managed-elsewhere";
 import { PasswordForm } from "../../../parts/password-form";
-import { chosenLanguage } from "../visitor-frame/languages";
 import { VisitorFrame } from "../visitor-frame/visitor-frame";
 import { authenticate, type PasswordEdition } from "./password-sign-in";
 
@@ -18,7 +17,6 @@ interface Props {
 
 /** The older sign-in: user name and password on one page, without the identity server. */
 export function PasswordPage({ edition, account, more }: Props) {
-  const onLogin = (name: string, password: string) => authenticate(edition, name, password, chosenLanguage());
   return (
     <VisitorFrame>
       {() => (
@@ -34,7 +32,7 @@ export function PasswordPage({ edition, account, more }: Props) {
             </>
           ) : (
             <>
-              <PasswordForm onLogin={onLogin} />
+              <PasswordForm onLogin={(name, password) => authenticate(edition, name, password)} />
               <nav className="entry-links">
                 <a href="pages/forgot_username">{text("default_forgotusername", "Forgot Username?")}</a>
                 <a href="pages/forgot_password">{text("default_forgotpassword", "Forgot Password?")}</a>

@@ -1,15 +1,8 @@
 import { severalOrganisations } from "../../../../contract/code-step";
 import type { Request } from "../../../../contract/subjects";
-import { leaveFor, whileBusy } from "../../../common/screen/busy";
+import { whileBusy } from "../../../common/screen/busy";
 import { local, session } from "../../../common/stores";
-import {
-  askService,
-  type LoginAnswer,
-  resumeSignIn,
-  routeLoginAnswer,
-  showLoginResult,
-  type WayIn,
-} from "../login-answer";
+import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "../login-answer";
 import { getLanguageLabel } from "../visitor-frame/languages";
 import { askOrganisation } from "./organisation-choice";
 
@@ -36,60 +29,48 @@ export const earlierEntryEdition: PasswordEdition = {
   },
 };
 
-async function speakLanguageOf({ languageId }: NonNullable<LoginAnswer["user"]>) {
+async function speakLanguageOf(languageId: number) {
+  session.set("sessionLanguageId", languageId);
   await getLanguageLabel(languageId);
   local.set("selectedLanguageId", languageId);
 }
 
-type Login = Request<"restAdminWsUrl", "authenticate">;
-
-const send = (login: Login) => whileBusy(() => askService("authenticate", login));
+/** Asks which organisation is meant, where the password fits several. */
+async function send(login: Request<"restAdminWsUrl", "authenticate">): Promise<LoginAnswer | undefined> {
+  const answer = await whileBusy(() => askService("authenticate", login));
+  if (Number(answer?.responseCode) !== severalOrganisations) return answer;
+  const chosen = await askOrganisation(answer?.organisations);
+  return chosen && send({ ...login, clientId: chosen.clientId });
+}
 
 /** Signs in without the identity server. True when the person is on the way in. */
 export async function authenticate(
-  edition: PasswordEdition,
+  { way, speaksAccountLanguage }: PasswordEdition,
   loginName: string,
   password: string,
-  languageId: string,
 ): Promise<boolean> {
   const answer = await send({ loginName, password });
   if (!answer) return false;
-  if (Number(answer.responseCode) !== severalOrganisations)
-    return goOn(edition, loginName, languageId, answer);
-  const chosen = await askOrganisation(answer.organisations);
-  const opened = chosen && (await send({ loginName, password, clientId: chosen.clientId }));
-  return opened ? goOn(edition, loginName, languageId, opened) : false;
-}
-
-const goOn = (
-  { way, speaksAccountLanguage }: PasswordEdition,
-  loginName: string,
-  languageId: string,
-  answer: LoginAnswer,
-) =>
-  whileBusy(async () => {
-    const { user } = answer;
+  const { user } = answer;
+  const code = Number(answer.responseCode);
+  await whileBusy(async () => {
     if (user && speaksAccountLanguage) {
-      await speakLanguageOf(user).catch(() => {});
-      session.set("passwordExpire", Number(answer.responseCode) === 295 ? "Y" : "N");
+      await speakLanguageOf(user.languageId).catch(() => {});
+      session.set("passwordExpire", code === 295 ? "Y" : "N");
     }
     await routeLoginAnswer(answer, {
       ...way,
       loginName,
-      languageId: user && speaksAccountLanguage ? String(user.languageId) : languageId,
-      open: leaveFor,
-      land: () => leaveFor("pages/landing"),
       forcesPasswordChange: true,
       asksPasswordFirst: true,
-      isOlder: true,
     });
-    return Number(answer.responseCode) === 100;
   });
+  return code === 100;
+}
 
-/** For whoever has just chosen this password, on a page in the folder of the inner pages. False, without a word, where it opens nothing. */
-export async function signInAtOnce(login: Login): Promise<boolean> {
+/** For whoever has just chosen this password. False, without a word, where it opens nothing. */
+export async function signInAtOnce(login: Request<"restAdminWsUrl", "authenticate">): Promise<boolean> {
   const answer = await send(login);
-  if (!answer?.user) return false;
-  await resumeSignIn({ ...answer, user: answer.user });
-  return true;
+  if (answer?.user) await routeLoginAnswer(answer);
+  return Boolean(answer?.user);
 }
