@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { track } from "../../../common/analytics";
 import { reasonOf } from "../../../common/request";
 import { showDialog } from "../../../common/screen/dialogs";
@@ -102,20 +102,16 @@ export function MailboxCode({ mailbox, purpose = "recovery", onVerified, onBack,
   const [code, setCode] = useState("");
   const [round, setRound] = useState(0);
   const [message, setMessage] = useState("");
-  const isVerified = useRef(false);
 
   function empty() {
     setCode("");
     setRound((before) => before + 1);
   }
   async function verify() {
-    // The second of two taps on the dialog's button lands on the one below it.
-    if (isVerified.current) return;
     const isWhole = /^\d{5}$/.test(code);
     setMessage(isWhole ? "" : text("credentials_fiveDigits", "Please enter 5 digit OTP"));
     const verdict = isWhole ? await callVerifyService(name, code, purpose) : undefined;
     if (!verdict) return;
-    isVerified.current = verdict.isRight;
     empty();
     await showVerdict(verdict.isRight, verdict.reason, purpose);
     if (verdict.isRight) onVerified();
