@@ -17,7 +17,7 @@ async function maySomebodyGoOn() {
 }
 
 async function start() {
-  // Browsers keep nothing of an earlier visit, and need none of this.
+  // Only the application goes on from an earlier visit.
   const application =
     phone().platform === "web" ? undefined : await import("./pages/sign-in/entry-page/resume");
   if (application?.resumeSession()) return;

@@ -29,7 +29,7 @@ export function SimpleForm() {
     void showDialog({ ...dialog, message: say("thanks"), hint: passwordByMail() });
   }
 
-  // Not "new-password": a password manager would keep a password that opens nothing.
+  // Not "new-password": a password manager would store a password that opens nothing.
   const secret = { form, visible, onVisibilityChange, required: false, autoComplete: "off" };
   const number = say("contactNumber");
   return (

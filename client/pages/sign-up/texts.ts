@@ -52,7 +52,7 @@ const texts = {
   enterValidEmail: ["emailValidate", "Please Enter Valid Email Id"],
 } satisfies Record<string, [LabelKey, string]>;
 
-/** Forms keep these names instead of texts, so that their messages follow a change of language. */
+/** Forms hold these names instead of texts, so that their messages follow a change of language. */
 export type TextName = keyof typeof texts;
 
 export function say(name: TextName): string {

@@ -85,9 +85,7 @@ function SignUpSection({ form, mode, check, country, setCountry, createAccount }
 
 const Welcome = ({ mode, awaitsLink }: Wizard) => (
   <Thanks title={text("registered_welcome", "Welcome")} awaitsLink={awaitsLink} button="login">
-    <p>
-      <Sentence of={thanksText()} parts={{ name: "Quorvane" }} />
-    </p>
+    <p>{thanksText()}</p>
     {mode === "organisation" && (
       <p className={classes.sentence}>
         <Sentence

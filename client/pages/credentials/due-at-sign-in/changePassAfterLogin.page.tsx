@@ -17,8 +17,8 @@ const nameKey = "userForChangePassword";
 const keys = [nameKey, "USERINFO", "STACKHOLDERFLAG", "USERLASTLOGIN", "hcmBackUrl"];
 
 /**
- * The sign-in leaves the person in the local store, because this page empties the session store. Over a reload
- * they are kept.
+ * The sign-in leaves the person in the local store, because this page empties the session store. A reload finds them in
+ * the browser's history.
  */
 const handOver: Record<string, string | null> =
   local.get(nameKey) === null

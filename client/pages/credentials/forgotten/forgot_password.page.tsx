@@ -6,7 +6,7 @@ import { session } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { usePageState } from "../../../common/typed/page-state";
 import { askOrganisation } from "../../sign-in/shared";
-import { type Added, openFirstPassword, recoveryStart } from "../first-password/hand-over";
+import { type Added, openFirstPassword } from "../first-password/hand-over";
 import { MailboxCode } from "../steps/mailbox-code";
 import { useMailboxStep } from "../steps/mailbox-step";
 import { openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
@@ -14,6 +14,7 @@ import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } fr
 import { openFirstStep } from "../steps/visitor-page";
 import { type Asked, loadOwnQuestions, RecoveryQuestions } from "./recovery-questions";
 import { showRecoveryRefusal } from "./recovery-texts";
+import { recoveryStart } from "./start";
 
 const start = recoveryStart();
 let startsAtOnce = start !== undefined;

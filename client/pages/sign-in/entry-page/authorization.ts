@@ -28,7 +28,7 @@ export interface Attempt {
 }
 type Started = Attempt & { state: string };
 
-/** Gives the OAuth `state`. Without it, a forged return could sign somebody into an attacker's account. */
+/** Gives the OAuth `state`, by which a return is known to belong to this attempt. */
 function startAttempt(attempt: Attempt, isPhone = false): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   const state =
@@ -58,7 +58,7 @@ export function authorizationAddress(
     response_mode: "query",
     scope: "openid",
     login_hint: loginName,
-    // The device may be shared: an open session there must not answer for whoever typed another name.
+    // An open session there may be that of somebody else who uses this device.
     prompt: isSilent ? "none" : "login",
     state: startAttempt({ realm: profile.realm, loginName, isSilent }, isPhone),
     // The window over the phone application knows no choice of a language.

@@ -35,7 +35,7 @@ export async function signInFromPortal(land?: WayIn["land"]) {
   await whileBusy(async () => {
     const answer = await askService("authenticateWithHcm", { hcmToken });
     if (!answer) return;
-    // Keep the token out of the browser history.
+    // The token does not belong into the browser's history.
     history.replaceState(null, "", location.pathname);
     await routeLoginAnswer(answer, {
       land,

@@ -4,7 +4,7 @@ import { callRestWebService } from "../../../common/request";
 import { showDialog, showLostNetwork } from "../../../common/screen/dialogs";
 import { currentUser } from "../../../common/signed-in/user";
 
-/** The service keeps a phone by its token, and not where it is. Two fields carry other things than their names say. */
+/** The service stores a phone by its token, and not where it is. Two fields carry other things than their names say. */
 async function savePushNotification(deviceToken: string) {
   const { userId, clientId, projectId } = currentUser();
   const { platform } = phone();

@@ -4,7 +4,7 @@ import { text } from "../../../common/texts/labels";
 import { fillFooterLine } from "../../../frame/footer-texts";
 import "./visitor-frame.css";
 
-/** The frame of the pages before sign-in, drawn without React to keep the entry page light. Returns the form's place. */
+/** The frame of the pages before sign-in, drawn without React, so that the entry page is light. Returns the form's place. */
 export function drawFrame(page: HTMLElement): HTMLElement {
   const place = element("main", { className: "entry-form" });
   const logo = element("img", { src: mark, alt: "", width: 56, height: 56 });

@@ -3,7 +3,7 @@ import { text } from "../../../common/texts/labels";
 import { changeLanguage, chosenLanguage, type Language } from "./languages";
 
 /**
- * The languages by their own names, drawn without React to keep the entry page light. Without `onChange` the list is shown,
+ * The languages by their own names, drawn without React, so that the entry page is light. Without `onChange` the list is shown,
  * and cannot be changed.
  */
 export function drawLanguageMenu(menu: HTMLElement, languages: Language[], onChange?: () => void) {

@@ -41,7 +41,7 @@ function deviceId(): string {
   return id;
 }
 
-/** Keeps the zone's server for the sign-in that follows. */
+/** Stores the zone's server for the sign-in that follows. */
 export async function registerDevice(zoneId: string) {
   const request = { deviceId: deviceId(), zoneId };
   const answer = await whileBusy(() => directory<ZoneServer>("saveOrUpdateDevice", request));
