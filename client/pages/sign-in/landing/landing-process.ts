@@ -13,7 +13,7 @@ import {
   showDialog,
   showLostNetwork,
 } from "../../../common/screen/dialogs";
-import { currentUser } from "../../../common/signed-in/user";
+import { currentUser, ownProjectsRequest } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { answeredConcern } from "../../../common/typed/drafts";
@@ -57,17 +57,11 @@ export async function loadModules(): Promise<Module[] | null> {
 }
 
 export async function loadProjects(failure?: string): Promise<Project[]> {
-  const { userId, clientId, projectId, adminFlag } = currentUser();
-  const request = callRestWebService("restAdminWsUrl", "loadProjects", {
-    userId: adminFlag === "Y" ? -1 : userId,
-    clientId,
-    projectId: "-1",
-  });
+  const request = callRestWebService("restAdminWsUrl", "loadProjects", ownProjectsRequest());
   const { projects = [] } = await orStay(request, "loadProject", failure);
-  const list =
-    projects.length > 0
-      ? projects
-      : [{ projectId, projectName: text("landing_defaultProject", "Default Project") }];
+  const { projectId } = currentUser();
+  const own = { projectId, projectName: text("landing_defaultProject", "Default Project") };
+  const list = projects.length > 0 ? projects : [own];
   session.write("projectList", list);
   session.set("sessionProjectId", list[0]?.projectId);
   return list;
