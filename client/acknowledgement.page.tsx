@@ -1,9 +1,9 @@
 import { Button } from "@mantine/core";
 import { IconMoodSmile } from "@tabler/icons-react";
 import { leaveFor } from "./common/screen/busy";
-import { rememberName } from "./common/signed-in/remembered-name";
 import { text } from "./common/texts/labels";
 import { openFirstStep } from "./pages/credentials/steps/visitor-page";
+import { rememberName } from "./pages/sign-in/remembered-name";
 
 function toEntryPage() {
   rememberName("", false);

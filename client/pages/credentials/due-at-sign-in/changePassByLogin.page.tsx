@@ -81,7 +81,7 @@ function PasswordPanel({ form, onChecked }: { form: PasswordForm; onChecked(): v
 
 function ChangeByLogin() {
   const form = usePasswords("byLogin", firstUserName);
-  const questions = useSecurityQuestions({ trims: false });
+  const questions = useSecurityQuestions();
   const [showsQuestions, setShowsQuestions] = useState(false);
   const backToPassword = () => setShowsQuestions(false);
 
@@ -91,7 +91,7 @@ function ChangeByLogin() {
     const answer = await send("restAdminWsUrl", "changePasswordOld", request);
     if (!answer) return;
     if (Number(answer.responseCode) !== 100) {
-      if (answer.messageKey !== "answerRequiredLable") backToPassword();
+      backToPassword();
       return showMessage(changeRefusal(answer));
     }
     void showMessage(passwordChanged(), "done");

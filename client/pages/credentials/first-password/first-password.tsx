@@ -34,7 +34,7 @@ interface Props {
 export function FirstPassword({ account, isRegistration, title, note }: Props) {
   const { loginName, asksQuestions, mailbox, open } = account;
   const form = usePasswords("registration", loginName);
-  const questions = useSecurityQuestions({ isAsked: asksQuestions });
+  const questions = useSecurityQuestions(asksQuestions);
   const code = useMailboxStep(mailbox, openAccount);
 
   async function openAccount() {

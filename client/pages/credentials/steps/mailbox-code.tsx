@@ -6,7 +6,7 @@ import { reasonOf } from "../../../common/request";
 import { showDialog } from "../../../common/screen/dialogs";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
-import { CodeBoxes } from "../../../parts/code-boxes";
+import { CodeBoxes } from "./code-boxes";
 import classes from "./credentials.module.css";
 import { forgetCode, type Mailbox, mailCode, sentCode } from "./mailbox-step";
 import { send, showResult } from "./requests";

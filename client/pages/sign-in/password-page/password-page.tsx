@@ -3,8 +3,8 @@ import { deployment } from "../../../common/deployment";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { LegalLink } from "../../../parts/legal-link";
 import { ManagedElsewhere } from "../../../parts/managed-elsewhere";
-import { PasswordForm } from "../../../parts/password-form";
 import { VisitorFrame } from "../visitor-frame/visitor-frame";
+import { PasswordForm } from "./password-form";
 import { authenticate, type PasswordEdition } from "./password-sign-in";
 
 interface Props {

@@ -1,8 +1,8 @@
 import { Button, Checkbox, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { rememberedName, rememberName, remembersName } from "../common/signed-in/remembered-name";
-import { text } from "../common/texts/labels";
-import { SecretInput } from "./secret-input";
+import { text } from "../../../common/texts/labels";
+import { SecretInput } from "../../../parts/secret-input";
+import { rememberedName, rememberName, remembersName } from "../remembered-name";
 
 interface Props {
   /** True on success, which clears the form. */

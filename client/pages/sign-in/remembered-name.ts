@@ -1,9 +1,9 @@
-import { local } from "../stores";
+import { local } from "../../common/stores";
 
 export const remembersName = () => Boolean(local.get("chkStatusRememberMe"));
 
 /** The login name that "remember me" stored. */
-export const rememberedName = () => (remembersName() ? (local.get("loginUserName") ?? "") : "");
+export const rememberedName = () => local.get("loginUserName") ?? "";
 
 /** Stores the name for the next time, or forgets the one before. */
 export function rememberName(name: string, remember = remembersName()) {
