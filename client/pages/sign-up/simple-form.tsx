@@ -21,7 +21,7 @@ export function SimpleForm() {
   async function onSignUp() {
     if (form.check().length > 0) return;
     const { firstName, middleName, lastName, email } = form.values;
-    const answer = await signup({ poi: { firstName, middleName, lastName, email, gender: "M" } });
+    const answer = await signup({ firstName, middleName, lastName, email });
     if (!answer) return;
     if (Number(answer.responseCode) === 200) return form.refuse("email", "emailRegistered");
     if (Number(answer.responseCode) !== 100) return showRefusal(answer);

@@ -69,10 +69,10 @@ export function StakeholderForm() {
     if (form.check().length > 0) return;
     const { firstName, lastName, email, mobile, password: userLoginPassword } = form.values;
     const cellPhone = withCountryCode(dialCode, mobile);
-    const answer = await signup({
-      vclientCode,
-      poi: { firstName, middleName: "", lastName, email, gender: "M", userLoginPassword, cellPhone },
-    });
+    const answer = await signup(
+      { firstName, lastName, email, userLoginPassword, cellPhone },
+      { vclientCode },
+    );
     if (!answer) return;
     if (Number(answer.responseCode) === 200) {
       form.refuse("email", "emailRegistered");
