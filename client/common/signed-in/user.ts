@@ -40,7 +40,7 @@ const lastingKeys = [
 
 /** Empties the browser's store at a sign-out. */
 export function forgetSession() {
-  local.remove(...Object.keys(localStorage).filter((key) => !lastingKeys.includes(key)));
+  local.remove(...local.names().filter((key) => !lastingKeys.includes(key)));
   noteSignOut();
 }
 
