@@ -1,3 +1,4 @@
+import type { Envelope } from "../../../../contract/endpoint";
 import { withReference } from "../../../common/phone/network";
 import { callRestWebService } from "../../../common/request";
 import { leaveFor, whileBusy } from "../../../common/screen/busy";
@@ -32,41 +33,29 @@ export function whoSignsIn() {
   };
 }
 
-interface Step {
-  send(): Promise<{ responseCode: number; responseMessage: string }>;
-  /** The code of success, which differs between the two requests. */
-  expects: number;
-  next: string;
-}
-
-/** Sends a request of the code step; opens the next page or shows the refusal. */
-async function take({ send, expects, next }: Step) {
-  const answer = await whileBusy(send).catch(showNetworkError);
+/** Waits for the answer; opens the next page or shows the refusal. The code of success differs between the requests. */
+async function goOn(request: Promise<Envelope>, expected: number, next: string) {
+  const answer = await whileBusy(() => request).catch(showNetworkError);
   if (!answer) return;
   const code = Number(answer.responseCode);
-  if (code === expects) return leaveFor(next);
+  if (code === expected) return leaveFor(next);
   // Somebody else has signed in from another tab, or the time for this sign-in is over.
   if (code === 401) return dialogBoxErrorDisplayLoginCommon(answer.responseMessage, "leave");
   void showLoginResult(answer);
 }
+
+const anonymous = { anonymous: true };
 
 export function onSendOTP(otpSendType: Channel) {
   const { loginName, emailId, notificationMobile } = whoSignsIn();
   const destination = otpSendType === "email" ? { emailId } : { notificationMobile };
   const request = { loginName, ...destination, otpSendType, languageId: chosenLanguage() };
   session.set("otpSendType", otpSendType);
-  return take({
-    send: () => callRestWebService("restAdminWsUrl", "sendOTPByType", request, { anonymous: true }),
-    expects: 100,
-    next: "otp-page",
-  });
+  return goOn(callRestWebService("restAdminWsUrl", "sendOTPByType", request, anonymous), 100, "otp-page");
 }
 
 export function verifyCode(password: string) {
   const request = { loginName: whoSignsIn().loginName, password };
-  return take({
-    send: () => callRestWebService("restAdminWsUrl", "multifactorAuthenticate", request, { anonymous: true }),
-    expects: 200,
-    next: "pages/landing",
-  });
+  const answer = callRestWebService("restAdminWsUrl", "multifactorAuthenticate", request, anonymous);
+  return goOn(answer, 200, "pages/landing");
 }
