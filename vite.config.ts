@@ -45,7 +45,7 @@ const chunks = [
   { name: "queries", test: /request\/use-service/ },
   { name: "grid", test: /parts\/grid\// },
   { name: "popover", test: /components\/Popover\// },
-  { name: "visitor", test: /sign-in\/(entry-frame|visitor-frame|earlier-start)/ },
+  { name: "visitor", test: /sign-in\/visitor-frame\/.*\.tsx/ },
 ];
 
 export default defineConfig({

@@ -4,9 +4,9 @@ import { runSettings } from "./common/settings";
 import { isPageOpen, stayUncached } from "./common/signed-in/open-pages";
 import { signedInUser } from "./common/signed-in/user";
 import { isApplication } from "./common/stores";
-import { returnToApplication } from "./pages/sign-in/authorization";
-import { openEntryPage } from "./pages/sign-in/entry-page";
-import { startFromPortal } from "./pages/sign-in/identity-sign-in";
+import { returnToApplication } from "./pages/sign-in/entry-page/authorization";
+import { openEntryPage } from "./pages/sign-in/entry-page/entry-page";
+import { startFromPortal } from "./pages/sign-in/entry-page/identity-sign-in";
 
 /** Whether somebody is signed in in this tab or another one. Pages of ours lead here on purpose, and links ask for more. */
 async function maySomebodyGoOn() {
@@ -17,8 +17,8 @@ async function maySomebodyGoOn() {
 }
 
 async function start() {
-  // Browsers keep nothing of an earlier visit, and need none of this.
-  const application = isApplication ? await import("./pages/sign-in/resume") : undefined;
+  // Only the application goes on from an earlier visit.
+  const application = isApplication ? await import("./pages/sign-in/entry-page/resume") : undefined;
   if (application?.resumeSession()) return;
   const goesOn = await maySomebodyGoOn();
   // A step back to it leads on to where somebody is signed in, with what was typed there.

@@ -3,9 +3,9 @@ import { openPage } from "./common/screen/page";
 import { storeEarlierSettings } from "./common/settings";
 import { session } from "./common/stores";
 import { text } from "./common/texts/labels";
-import { PasswordPage } from "./pages/sign-in/password-page";
-import { earlierEntryEdition } from "./pages/sign-in/password-sign-in";
-import { SocialButton } from "./pages/sign-in/social-button";
+import { SocialButton } from "./pages/sign-in/from-elsewhere/social-button";
+import { PasswordPage } from "./pages/sign-in/password-page/password-page";
+import { earlierEntryEdition } from "./pages/sign-in/password-page/password-sign-in";
 
 session.clear();
 storeEarlierSettings(deployment.rootUrl);

@@ -3,8 +3,8 @@ import { openPage } from "./common/screen/page";
 import { storeEarlierSettings } from "./common/settings";
 import { session } from "./common/stores";
 import { text } from "./common/texts/labels";
-import { PasswordPage } from "./pages/sign-in/password-page";
-import { zoneEdition } from "./pages/sign-in/password-sign-in";
+import { PasswordPage } from "./pages/sign-in/password-page/password-page";
+import { zoneEdition } from "./pages/sign-in/password-page/password-sign-in";
 
 // The zone's own server, where one was chosen; else the one that this page comes from.
 const zoneServer = session.get("sessionRootURL") ?? deployment.rootUrl;

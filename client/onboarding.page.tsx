@@ -1,4 +1,4 @@
-import { ifManagedHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
+import { openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { SignUpWizard } from "./pages/sign-up/wizard";
 
-openFirstStep(ifManagedHere(SignUpWizard));
+openFirstStep(SignUpWizard);

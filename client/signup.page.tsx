@@ -1,5 +1,5 @@
-import { ifManagedHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
+import { openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { initLandingProcess } from "./pages/sign-in/shared";
 import { SimpleForm } from "./pages/sign-up/simple-form";
 
-openFirstStep(ifManagedHere(SimpleForm), { land: initLandingProcess, languageMenu: "locked" });
+openFirstStep(SimpleForm, { land: initLandingProcess, languageMenu: "locked" });

@@ -1,5 +1,5 @@
-import { ifManagedHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
+import { openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { initLandingProcess } from "./pages/sign-in/shared";
 import { StakeholderForm } from "./pages/sign-up/stakeholder-form";
 
-openFirstStep(ifManagedHere(StakeholderForm), { land: initLandingProcess });
+openFirstStep(StakeholderForm, { land: initLandingProcess });

@@ -1,15 +1,6 @@
-import { leaveFor } from "./common/screen/busy";
-import { ifManagedHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
-import { Sentence } from "./pages/sign-up/sentence";
+import { openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { Thanks, thanksText } from "./pages/sign-up/thanks";
 
-function ThankYou() {
-  const title = (
-    <>
-      <Sentence of={thanksText()} parts={{ name: "Quorvane" }} />!
-    </>
-  );
-  return <Thanks title={title} awaitsLink button="signIn" />;
-}
+const ThankYou = () => <Thanks title={`${thanksText()}!`} awaitsLink button="signIn" />;
 
-openFirstStep(ifManagedHere(ThankYou), { land: () => leaveFor("pages/landing"), languageMenu: "none" });
+openFirstStep(ThankYou, { languageMenu: "none" });

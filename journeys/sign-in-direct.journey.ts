@@ -145,7 +145,7 @@ test.describe("from the HR portal", () => {
     await page.goto(`/CVoxtrelApp/acknowledgement${token}`);
     await landed;
     await page.waitForURL("**/pages/voxtrel");
-    expect(await page.evaluate(() => sessionStorage.getItem("STACKHOLDERFLAG"))).toBeNull();
+    expect(await page.evaluate(() => sessionStorage.getItem("STACKHOLDERFLAG"))).toBe("false");
   });
 });
 

@@ -61,7 +61,7 @@ async function leaveForPortal(address: string) {
   location.assign(address);
 }
 
-/** Closes the server session, which the cookie would keep open for the next user. */
+/** Closes the server session, which the cookie would leave open for the next user. */
 function closeSession() {
   const { sessionId = 0, userId = 0 } = signedInUser() ?? {};
   const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };

@@ -40,22 +40,19 @@ const lastingKeys = [
 
 /** Empties the browser's store at a sign-out. */
 export function forgetSession() {
-  local.remove(...Object.keys(localStorage).filter((key) => !lastingKeys.includes(key)));
+  local.remove(...local.names().filter((key) => !lastingKeys.includes(key)));
   noteSignOut();
 }
 
-/** Stores who has signed in. The older pages write no `STACKHOLDERFLAG`. */
-export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
+/** Stores who has signed in. */
+export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer) {
   session.write("USERINFO", user);
-  if (isOlder) session.remove("STACKHOLDERFLAG");
-  else session.write("STACKHOLDERFLAG", user?.stackHolderuser);
+  session.write("STACKHOLDERFLAG", user?.stackHolderuser);
   session.write("USERLASTLOGIN", last);
   if (hcmBackUrl) session.write("hcmBackUrl", hcmBackUrl);
 }
 
-/** Falls back to the user record, because the older sign-in pages write no flag. */
-export const isStakeholder = () =>
-  (session.get("STACKHOLDERFLAG") ?? String(signedInUser()?.stackHolderuser)) === "true";
+export const isStakeholder = () => session.get("STACKHOLDERFLAG") === "true";
 
 /** What nearly every request of an inner page carries. */
 export function requestContext() {

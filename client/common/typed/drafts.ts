@@ -44,7 +44,6 @@ const names = () => session.names().filter((key) => key.startsWith(prefix));
 export const attemptKey = "signIn";
 /** When the application was last used, by whom and on which page. */
 export const lastUseKey = "lastUse";
-const lasting = () => [...names(), linkedPageKey, attemptKey, lastUseKey];
 
 export const draftsOlderThan = (age: number) =>
   names().filter((name) => Date.now() - (session.read<Draft>(name)?.at ?? 0) > age);
@@ -62,7 +61,6 @@ export const forgetDraftsOfOthers = (userId: number) =>
 
 /** Empties the tab's store for a new sign-in, but for what is still wanted after it. */
 export function clearButDrafts() {
-  const entries = lasting().map((name) => [name, session.get(name)] as const);
-  session.clear();
-  for (const [name, value] of entries) if (value !== null) session.set(name, value);
+  const wanted = [...names(), linkedPageKey, attemptKey, lastUseKey];
+  session.remove(...session.names().filter((name) => !wanted.includes(name)));
 }

@@ -1,19 +1,5 @@
 import { isMailbox } from "../../../contract/contact-rules";
 
-type Field = { value: string };
-
-/** Trims a field's value in place. */
-export function trim(field: Field) {
-  field.value = field.value.trim();
-}
-
-/** True for a text of white space only. A field is trimmed in place. */
-export function IsEmpty(input: Field | string): boolean {
-  if (typeof input === "string") return input.trim() === "";
-  trim(input);
-  return input.value === "";
-}
-
 /** Blanks around it do not count: send it trimmed. */
 export const IsValidEmail = (address: string) => isMailbox(address.trim());
 

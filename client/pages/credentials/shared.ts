@@ -2,6 +2,5 @@ export { offerOwnAccount } from "./steps/existing-account";
 export { MailboxCode } from "./steps/mailbox-code";
 export { useMailboxStep } from "./steps/mailbox-step";
 export { openEntryPage, send, sessionLanguage } from "./steps/requests";
-
 export { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "./steps/step";
-export { ifManagedHere, openFirstStep, openLaterStep } from "./steps/visitor-page";
+export { openLaterStep } from "./steps/visitor-page";

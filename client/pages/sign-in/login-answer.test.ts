@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { leaveFor } from "../../common/screen/busy";
 import type { SignedInUser } from "../../common/signed-in/user";
 import { local, session } from "../../common/stores";
 import { hasDrafts, writeDraft } from "../../common/typed/drafts";
 import { type LoginAnswer, routeLoginAnswer, type WayIn } from "./login-answer";
-import { earlierEntryEdition, zoneEdition } from "./password-sign-in";
+import { earlierEntryEdition, zoneEdition } from "./password-page/password-sign-in";
+
+vi.mock("../../common/screen/busy", async (original) => ({ ...(await original()), leaveFor: vi.fn() }));
 
 const welcome = {
   userId: 7,
@@ -20,7 +23,7 @@ const welcome = {
   changePwd: "N",
 } as SignedInUser;
 
-const older = { forcesPasswordChange: true, asksPasswordFirst: true, isOlder: true };
+const older = { forcesPasswordChange: true, asksPasswordFirst: true };
 const ways: Record<string, Partial<WayIn>> = {
   identity: {},
   portal: { forcesPasswordChange: true, opensSurvey: true },
@@ -35,21 +38,14 @@ beforeEach(() => {
 
 /** Where an answer leads, "landing" or a page. */
 async function follow(way: string, user: Partial<SignedInUser>, responseCode = 100) {
-  const open = vi.fn();
   const answer = {
     responseCode,
     responseMessage: "",
     user: { ...welcome, ...user },
     session: { loginTime: null },
   };
-  await routeLoginAnswer(answer as LoginAnswer, {
-    loginName: "ann",
-    languageId: "1",
-    open,
-    land: () => open("landing"),
-    ...ways[way],
-  });
-  return open.mock.calls[0]?.[0];
+  await routeLoginAnswer(answer as LoginAnswer, { land: () => leaveFor("landing"), ...ways[way] });
+  return vi.mocked(leaveFor).mock.lastCall?.[0];
 }
 
 const questions = { isPassResetQue: "Y" } as const;
@@ -97,7 +93,7 @@ test("a number of somebody who signed in here before is not handed on", async ()
   expect(session.get("notificationMobile")).toBe("+1 555 0100");
   await follow("login", code);
   expect(session.get("notificationMobile")).toBeNull();
-  expect(session.get("STACKHOLDERFLAG")).toBeNull();
+  expect(session.get("STACKHOLDERFLAG")).toBe("true");
 });
 
 test("what somebody had written when the session ran out stays for that person alone", async () => {

@@ -17,12 +17,10 @@ export type LoginAnswer = Answer<"restAdminWsUrl", "authenticateByUsername">;
 
 /** What differs between the sign-in methods. */
 export interface WayIn {
-  /** The name that the sign-in was made with. */
-  loginName: string;
-  languageId: string;
-  /** Runs the landing process; some ways open the landing page instead. */
-  land(): void | Promise<void>;
-  open(page: string): void;
+  /** The name that was typed, else that of the account. */
+  loginName?: string;
+  /** Runs the landing process here. Without it, the landing page opens. */
+  land?(): void | Promise<void>;
   /** Codes that mean something else on this way. True when the answer was dealt with. */
   refused?(answer: LoginAnswer): boolean;
   /** Shows the questionnaire that is due; the sign-in at the identity server passes over it. */
@@ -35,71 +33,55 @@ export interface WayIn {
   asksPasswordFirst?: boolean;
   /** Says that a password has expired, and opens the change only on request. */
   announcesExpiry?: boolean;
-  /** An older page, which writes no `STACKHOLDERFLAG`. */
-  isOlder?: boolean;
   isTracked?: boolean;
 }
 
+type Named = WayIn & { loginName: string };
+
+const open = (page: string) => leaveFor(topPage(page));
+
 /** The page of the forced change empties the session store as it loads, so the hand-over takes the local one. */
-function handOverToPasswordChange(answer: LoginAnswer, user: SignedInUser, way: WayIn) {
+function handOverToPasswordChange(answer: LoginAnswer, user: SignedInUser, way: Named) {
   session.set("firstUserName", way.loginName);
   session.set("sessionUserId", user.userId);
   session.set("sessionClientId", user.clientId);
-  if (way.passwordPage) return way.open(way.passwordPage);
+  if (way.passwordPage) return open(way.passwordPage);
   local.set("userForChangePassword", way.loginName);
   local.write("USERINFO", user);
   local.write("STACKHOLDERFLAG", user.stackHolderuser);
   local.write("USERLASTLOGIN", answer.session);
   if (answer.hcmBackUrl) local.write("hcmBackUrl", answer.hcmBackUrl);
-  way.open("pages/changePassAfterLogin");
+  open("pages/changePassAfterLogin");
 }
 
-type Route = [
-  when: (user: SignedInUser, way: WayIn) => unknown,
-  go: (answer: LoginAnswer, user: SignedInUser, way: WayIn) => void | Promise<void>,
-];
-
-/** The first matching row decides where a successful sign-in leads. */
-const routes: Route[] = [
-  [
-    (user, way) =>
-      user.isPassResetQue === "Y" &&
-      user.isPassResetQueSubmitted === "N" &&
-      !(way.asksPasswordFirst && user.changePwd === "Y"),
-    (answer, _user, way) => {
-      setSessionUser(answer, way.isOlder);
-      session.write("LOGINRESULTOBJ", answer);
-      way.open("pages/createUserQueAnswer");
-    },
-  ],
-  [(user, way) => way.forcesPasswordChange && user.changePwd === "Y", handOverToPasswordChange],
-  [
-    isSurveyDue,
-    (answer, _user, way) => {
-      setSessionUser(answer, way.isOlder);
-      return way.opensSurvey ? way.open("pages/Survey") : way.land();
-    },
-  ],
-  [
-    () => true,
-    (answer, user, way) => {
-      setSessionUser(answer, way.isOlder);
-      session.set("loginName", way.loginName);
-      if (!isCodeDue(user)) return way.land();
-      session.set("emailId", user.emailId ?? "");
-      if (user.notificationMobile) session.set("notificationMobile", user.notificationMobile);
-      else session.remove("notificationMobile");
-      way.open("send-otp");
-    },
-  ],
-];
+/** Whoever is let in goes to what is due first, else to the landing. */
+function goOn(answer: LoginAnswer, user: SignedInUser, way: Named) {
+  const { land = () => open("pages/landing") } = way;
+  const choosesPassword = way.forcesPasswordChange && user.changePwd === "Y";
+  const owesQuestions = user.isPassResetQue === "Y" && user.isPassResetQueSubmitted === "N";
+  if (choosesPassword && (way.asksPasswordFirst || !owesQuestions))
+    return handOverToPasswordChange(answer, user, way);
+  setSessionUser(answer);
+  if (owesQuestions) {
+    session.write("LOGINRESULTOBJ", answer);
+    return open("pages/createUserQueAnswer");
+  }
+  if (isSurveyDue(user)) return way.opensSurvey ? open("pages/Survey") : land();
+  session.set("loginName", way.loginName);
+  if (!isCodeDue(user)) return land();
+  session.set("emailId", user.emailId ?? "");
+  if (user.notificationMobile) session.set("notificationMobile", user.notificationMobile);
+  else session.remove("notificationMobile");
+  open("send-otp");
+}
 
 const locked = 296;
 const lockedHint = () => text("signIn_lockedHint", "Please wait 15 minutes, or get a new password.");
 
 /** Every sign-in ends here, whichever way the person came. */
-export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise<void> {
+export async function routeLoginAnswer(answer: LoginAnswer, given: WayIn = {}): Promise<void> {
   const { user } = answer;
+  const way = { ...given, loginName: given.loginName ?? user?.loginName ?? "" };
   if (user) {
     if (way.isTracked) trackSignIn(user, way.loginName);
     noteSignIn(user);
@@ -107,8 +89,7 @@ export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise
   }
   session.set("sessionRootURL", session.get("rootUrl"));
   const code = Number(answer.responseCode);
-  session.set("sessionLanguageId", way.languageId);
-  if (code === 100 && user) return routes.find(([when]) => when(user, way))?.[1](answer, user, way);
+  if (code === 100 && user) return goOn(answer, user, way);
   if (way.refused?.(answer)) return;
   if (code === locked) return void showLoginResult(answer, lockedHint());
   if (code !== 295 || !user) return void showLoginResult(answer);
@@ -124,23 +105,6 @@ async function offerPasswordChange(): Promise<boolean> {
     buttons: { ok: text("default_ok", "OK"), change: text("default_changepassword", "Change Password") },
   });
   return choice === "change";
-}
-
-/** Goes on from a page in the folder of the inner pages: to whatever the person still owes, else to the landing. */
-export function resumeSignIn(
-  answer: Pick<LoginAnswer, "session" | "hcmBackUrl"> & { user: SignedInUser; responseCode?: number },
-  way: Partial<WayIn> = {},
-) {
-  return routeLoginAnswer(
-    { responseCode: 100, responseMessage: "", ...answer },
-    {
-      loginName: answer.user.loginName,
-      languageId: session.get("sessionLanguageId") ?? "1",
-      open: (page) => leaveFor(topPage(page)),
-      land: () => leaveFor("landing"),
-      ...way,
-    },
-  );
 }
 
 const resultTexts: Record<number, [LabelKey, string]> = {

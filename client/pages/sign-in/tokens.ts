@@ -1,5 +1,5 @@
 import { local } from "../../common/stores";
-import type { Attempt } from "./authorization";
+import type { Attempt } from "./entry-page/authorization";
 
 /** The claims of a token. The service verifies it; here it is only read. */
 export function decodeJwtToken(token: string | null | undefined): Record<string, unknown> | null {

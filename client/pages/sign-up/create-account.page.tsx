@@ -1,4 +1,4 @@
-import { Button, TextInput } from "@mantine/core";
+import { TextInput } from "@mantine/core";
 import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { reasonOf } from "../../common/request";
@@ -110,11 +110,7 @@ function EnquiryForm() {
         );
       })}
       <input type="hidden" id="voxtrelEnquiryId" value={enquiryId} />
-      <StepButtons>
-        <Button id="lblSend" type="submit" size="md">
-          {text("createaccount_send", "Send")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("createaccount_send", "Send")} id="lblSend" />
     </Step>
   );
 }

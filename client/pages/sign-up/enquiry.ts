@@ -1,5 +1,5 @@
 import type { LabelKey } from "../../common/texts/labels";
-import { IsEmpty, IsValidEmail } from "../../common/typed/validators";
+import { IsValidEmail } from "../../common/typed/validators";
 
 type Label = [LabelKey, string];
 
@@ -54,9 +54,7 @@ export const enquiryFieldNames = Object.keys(enquiryFields) as (keyof Enquiry)[]
 export const blankEnquiry: Enquiry = { name: "", position: "", email: "", company: "", location: "" };
 
 export const firstInvalid = (typed: Enquiry) =>
-  enquiryFieldNames.find((field) =>
-    field === "email" ? !IsValidEmail(typed.email.trim()) : IsEmpty(typed[field]),
-  );
+  enquiryFieldNames.find((field) => (field === "email" ? !IsValidEmail(typed.email) : !typed[field].trim()));
 
 export const enquiryRequest = (typed: Enquiry, voxtrelEnquiryId: number) => ({
   userId: -1,

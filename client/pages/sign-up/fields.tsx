@@ -1,11 +1,9 @@
 import { type PasswordInputProps, TextInput, type TextInputProps } from "@mantine/core";
 import type { ChangeEvent } from "react";
-import { topPage } from "../../common/navigation/top-page";
 import { usePageForm } from "../../parts/form/page-form";
 import { SecretInput } from "../../parts/secret-input";
 import { asTyped, fieldMessage } from "../credentials/shared";
 import { blank, type FieldName, type FormRules, validateLoginDetails } from "./rules";
-import classes from "./sign-up.module.css";
 import { say, type TextName } from "./texts";
 
 const fields: Record<FieldName, [id: string, messageClass: string, autoComplete: string]> = {
@@ -84,12 +82,3 @@ export const SecretField = ({ form, name, ...more }: Bound & Omit<PasswordInputP
 );
 
 export const dots = "••••••••";
-
-export const EntryLink = ({ question, link }: Record<"question" | "link", TextName>) => (
-  <p className={classes.aside}>
-    {say(question)}{" "}
-    <a href={topPage("index")} data-button-name="indexPageloginButton">
-      {say(link)}
-    </a>
-  </p>
-);

@@ -5,11 +5,13 @@ import { outdatePages } from "../../common/signed-in/across-tabs";
 import { session } from "../../common/stores";
 import { send, sessionLanguage } from "../credentials/shared";
 
-type StakeholderSignUp = Request<"restConfigurationWsUrl", "savePoiStakeHolder"> & { poi: { gender: "M" } };
+type StakeholderSignUp = Request<"restConfigurationWsUrl", "savePoiStakeHolder">;
+type Person = Omit<StakeholderSignUp["poi"], "middleName"> & { middleName?: string };
 
 /** Nothing where the exchange broke down, after showing why. */
-export async function signup(request: StakeholderSignUp) {
-  const body = { ...request, languageId: sessionLanguage() };
+export async function signup(person: Person, link: Omit<StakeholderSignUp, "poi"> = {}) {
+  const poi = { middleName: "", ...person, gender: "M" };
+  const body = { ...link, poi, languageId: sessionLanguage() };
   const answer = await send("restConfigurationWsUrl", "savePoiStakeHolder", body);
   if (answer) session.set("sessionRootURL", session.get("rootUrl"));
   if (Number(answer?.responseCode) === 100) outdatePages();

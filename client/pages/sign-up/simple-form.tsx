@@ -1,10 +1,10 @@
-import { Button, Checkbox } from "@mantine/core";
+import { Checkbox } from "@mantine/core";
 import { useState } from "react";
 import { showDialog } from "../../common/screen/dialogs";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { LegalLink } from "../../parts/legal-link";
-import { Step, StepButtons } from "../credentials/shared";
-import { dots, EntryLink, Field, SecretField, useSignUpForm } from "./fields";
+import { HaveAccount, Step, StepButtons } from "../credentials/shared";
+import { dots, Field, SecretField, useSignUpForm } from "./fields";
 import { showRefusal, signup } from "./requests";
 import { simpleRules } from "./rules";
 import classes from "./sign-up.module.css";
@@ -21,7 +21,7 @@ export function SimpleForm() {
   async function onSignUp() {
     if (form.check().length > 0) return;
     const { firstName, middleName, lastName, email } = form.values;
-    const answer = await signup({ poi: { firstName, middleName, lastName, email, gender: "M" } });
+    const answer = await signup({ firstName, middleName, lastName, email });
     if (!answer) return;
     if (Number(answer.responseCode) === 200) return form.refuse("email", "emailRegistered");
     if (Number(answer.responseCode) !== 100) return showRefusal(answer);
@@ -29,7 +29,7 @@ export function SimpleForm() {
     void showDialog({ ...dialog, message: say("thanks"), hint: passwordByMail() });
   }
 
-  // Not "new-password": a password manager would keep a password that opens nothing.
+  // Not "new-password": a password manager would store a password that opens nothing.
   const secret = { form, visible, onVisibilityChange, required: false, autoComplete: "off" };
   const number = say("contactNumber");
   return (
@@ -50,12 +50,8 @@ export function SimpleForm() {
           </LegalLink>
         }
       />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {say("signUp")}
-        </Button>
-      </StepButtons>
-      <EntryLink question="haveAccount" link="signIn" />
+      <StepButtons main={say("signUp")} />
+      <HaveAccount link={say("signIn")} />
     </Step>
   );
 }

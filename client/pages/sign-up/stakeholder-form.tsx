@@ -1,4 +1,4 @@
-import { Button, Checkbox } from "@mantine/core";
+import { Checkbox } from "@mantine/core";
 import { useState } from "react";
 import { linkedClientName } from "../../../contract/built-in-clients";
 import { phoneSigns, withCountryCode } from "../../../contract/contact-rules";
@@ -6,9 +6,9 @@ import { leaveFor } from "../../common/screen/busy";
 import { text } from "../../common/texts/labels";
 import { usePageState } from "../../common/typed/page-state";
 import { LegalLink } from "../../parts/legal-link";
-import { offerOwnAccount, Step, StepButtons } from "../credentials/shared";
+import { HaveAccount, offerOwnAccount, Step, StepButtons } from "../credentials/shared";
 import { DialCode } from "./dial-code";
-import { dots, EntryLink, Field, SecretField, type SignUpForm, useSignUpForm } from "./fields";
+import { dots, Field, SecretField, type SignUpForm, useSignUpForm } from "./fields";
 import { readStakeholderLink } from "./links";
 import { showRefusal, signup } from "./requests";
 import { stakeholderRules } from "./rules";
@@ -69,10 +69,10 @@ export function StakeholderForm() {
     if (form.check().length > 0) return;
     const { firstName, lastName, email, mobile, password: userLoginPassword } = form.values;
     const cellPhone = withCountryCode(dialCode, mobile);
-    const answer = await signup({
-      vclientCode,
-      poi: { firstName, middleName: "", lastName, email, gender: "M", userLoginPassword, cellPhone },
-    });
+    const answer = await signup(
+      { firstName, lastName, email, userLoginPassword, cellPhone },
+      { vclientCode },
+    );
     if (!answer) return;
     if (Number(answer.responseCode) === 200) {
       form.refuse("email", "emailRegistered");
@@ -94,12 +94,8 @@ export function StakeholderForm() {
         checked={accepts}
         onChange={(event) => setAccepts(event.currentTarget.checked)}
       />
-      <StepButtons>
-        <Button id="signupbutton" type="submit" size="md" disabled={!accepts}>
-          {say("signUp")}
-        </Button>
-      </StepButtons>
-      <EntryLink question="haveAccount" link="signIn" />
+      <StepButtons main={say("signUp")} id="signupbutton" disabled={!accepts} />
+      <HaveAccount link={say("signIn")} />
     </Step>
   );
 }

@@ -8,7 +8,6 @@ const texts = {
   login: ["login_loginbutton", "Login"],
   createAccount: ["createaccount_headertitle", "CREATE ACCOUNT"],
   accountStep: ["createaccount_headertitle", "Create Account"],
-  haveAccount: ["credentials_haveAccount", "Already have an account?"],
   ownAccount: ["credentials_haveAccount", "I have an account?"],
   thanks: ["registered_thanks", "Thank You For Registration"],
 
@@ -53,7 +52,7 @@ const texts = {
   enterValidEmail: ["emailValidate", "Please Enter Valid Email Id"],
 } satisfies Record<string, [LabelKey, string]>;
 
-/** Forms keep these names instead of texts, so that their messages follow a change of language. */
+/** Forms hold these names instead of texts, so that their messages follow a change of language. */
 export type TextName = keyof typeof texts;
 
 export function say(name: TextName): string {

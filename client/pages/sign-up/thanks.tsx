@@ -35,4 +35,5 @@ export function Thanks({ title, awaitsLink, button, children }: Props) {
   );
 }
 
-export const thanksText = () => text("signUp_thanks", "Thank you for registering with {name}");
+export const thanksText = () =>
+  text("signUp_thanks", "Thank you for registering with {name}", { name: "Quorvane" });

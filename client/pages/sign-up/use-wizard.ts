@@ -17,37 +17,21 @@ type Fault = [FieldName, TextName];
 
 function getRegister(values: Values, country: string, registerType: WizardLink["registerType"]) {
   const { email: emailId, company: companyName, firstName, lastName, password } = values;
-  const founder = { emailId, companyName, firstName, lastName, mobileNumber: 8888888888, password };
-  const place = { address1: "Texas", address2: "Texas", city: "Texas", state: "Texas" };
-  const body = {
-    ...founder,
-    gender: "M",
-    country,
-    timeZone: browserZone(),
-    language: "EN",
-    ...place,
-    registerType,
-  };
-  return send("registrationWsUrl", "register", { ...body, languageId: sessionLanguage() });
+  return send("registrationWsUrl", "register", {
+    ...{ emailId, companyName, firstName, lastName, mobileNumber: 8888888888, password, gender: "M" },
+    ...{ country, timeZone: browserZone(), language: "EN", languageId: sessionLanguage(), registerType },
+    ...{ address1: "Texas", address2: "Texas", city: "Texas", state: "Texas" },
+  });
 }
 
 const onSignUp = (
   { firstName, lastName, email, password: userLoginPassword }: Values,
   { vclientCode, projectId }: WizardLink,
 ) =>
-  signup({
-    vclientCode,
-    projectId,
-    poi: {
-      firstName,
-      middleName: "",
-      lastName,
-      email,
-      gender: "M",
-      userLoginPassword,
-      cellPhone: "9999999999",
-    },
-  });
+  signup(
+    { firstName, lastName, email, userLoginPassword, cellPhone: "9999999999" },
+    { vclientCode, projectId },
+  );
 
 /** The field that is taken, or "free". An address counts as taken only in a browser that has proved it. */
 async function validCompEmlVal(

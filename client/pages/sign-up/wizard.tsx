@@ -2,9 +2,9 @@ import { Button, Checkbox } from "@mantine/core";
 import { text } from "../../common/texts/labels";
 import { usePageState } from "../../common/typed/page-state";
 import { LegalLink } from "../../parts/legal-link";
-import { BackToLogin, MailboxCode, Step, StepButtons } from "../credentials/shared";
+import { BackToLogin, HaveAccount, MailboxCode, Step, StepButtons } from "../credentials/shared";
 import { CountryField } from "./country";
-import { EntryLink, Field, SecretField } from "./fields";
+import { Field, SecretField } from "./fields";
 import { readWizardLink } from "./links";
 import { Sentence } from "./sentence";
 import classes from "./sign-up.module.css";
@@ -70,27 +70,22 @@ function SignUpSection({ form, mode, check, country, setCountry, createAccount }
         checked={agrees}
         onChange={(event) => setAgrees(event.currentTarget.checked)}
       />
-      <StepButtons>
-        <Button
-          id="next-step"
-          size="md"
-          disabled={!isReady}
-          data-button-name="signupPageCreateAccount"
-          onClick={createAccount}
-        >
-          {say("createAccount")}
-        </Button>
-      </StepButtons>
-      <EntryLink question="ownAccount" link="login" />
+      <StepButtons
+        main={say("createAccount")}
+        id="next-step"
+        disabled={!isReady}
+        data-button-name="signupPageCreateAccount"
+        onClick={createAccount}
+        type="button"
+      />
+      <HaveAccount question={say("ownAccount")} link={say("login")} />
     </Step>
   );
 }
 
 const Welcome = ({ mode, awaitsLink }: Wizard) => (
   <Thanks title={text("registered_welcome", "Welcome")} awaitsLink={awaitsLink} button="login">
-    <p>
-      <Sentence of={thanksText()} parts={{ name: "Quorvane" }} />
-    </p>
+    <p>{thanksText()}</p>
     {mode === "organisation" && (
       <p className={classes.sentence}>
         <Sentence

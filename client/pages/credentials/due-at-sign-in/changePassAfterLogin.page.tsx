@@ -1,4 +1,3 @@
-import { Button } from "@mantine/core";
 import { deployment } from "../../../common/deployment";
 import { topPage } from "../../../common/navigation/top-page";
 import { whileBusy } from "../../../common/screen/busy";
@@ -7,19 +6,19 @@ import { signedInUser } from "../../../common/signed-in/user";
 import { local, session } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { readPageState, writePageState } from "../../../common/typed/page-state";
-import { initLandingProcess, resumeSignIn } from "../../sign-in/shared";
+import { initLandingProcess, routeLoginAnswer } from "../../sign-in/shared";
 import { errorsOf, PasswordField, UserNameField, usePasswords } from "../steps/password-fields";
 import { changeRefusal } from "../steps/password-texts";
 import { openEntryPage, send, sessionLanguage } from "../steps/requests";
 import { BackToLogin, Step, StepButtons } from "../steps/step";
-import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
+import { openFirstStep } from "../steps/visitor-page";
 
 const nameKey = "userForChangePassword";
 const keys = [nameKey, "USERINFO", "STACKHOLDERFLAG", "USERLASTLOGIN", "hcmBackUrl"];
 
 /**
- * The sign-in leaves the person in the local store, because this page empties the session store. Over a reload
- * they are kept.
+ * The sign-in leaves the person in the local store, because this page empties the session store. A reload finds them in
+ * the browser's history.
  */
 const handOver: Record<string, string | null> =
   local.get(nameKey) === null
@@ -30,7 +29,6 @@ const loginName = handOver[nameKey] ?? "";
 function takeHandOver() {
   writePageState("handOver", handOver);
   for (const key of keys.slice(1)) if (handOver[key]) session.set(key, handOver[key]);
-  session.set("reqfromchangepass", "Y");
   local.remove(...keys);
 }
 
@@ -39,10 +37,12 @@ function goOn() {
   const user = signedInUser();
   if (!user) return openEntryPage();
   const answer = {
+    responseCode: 100,
+    responseMessage: "",
     user: { ...user, changePwd: "N" as const },
     session: session.read<{ loginTime: string | null }>("USERLASTLOGIN"),
   };
-  void whileBusy(() => resumeSignIn(answer, { land: initLandingProcess }));
+  void whileBusy(() => routeLoginAnswer(answer, { land: initLandingProcess }));
 }
 
 const showMessage = (message: string, mark: "done" | "alert") =>
@@ -83,16 +83,11 @@ function ForcedChange() {
       <PasswordField form={form} field="oldPassword" />
       <PasswordField form={form} field="newPassword" />
       <PasswordField form={form} field="confirmPassword" />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("default_save", "Save")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("default_save", "Save")} />
       <BackToLogin />
     </Step>
   );
 }
 
-if (loginName || deployment.managesElsewhere)
-  openFirstStep(ifManagedHere(ForcedChange), { prepare: takeHandOver });
+if (loginName || deployment.managesElsewhere) openFirstStep(ForcedChange, { prepare: takeHandOver });
 else location.replace(topPage("index"));

@@ -74,18 +74,14 @@ function PasswordPanel({ form, onChecked }: { form: PasswordForm; onChecked(): v
         </Button>
       </div>
       <PasswordField form={form} field="confirmPassword" />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("default_next", "Next")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("default_next", "Next")} />
     </Step>
   );
 }
 
 function ChangeByLogin() {
   const form = usePasswords("byLogin", firstUserName);
-  const questions = useSecurityQuestions({ trims: false });
+  const questions = useSecurityQuestions();
   const [showsQuestions, setShowsQuestions] = useState(false);
   const backToPassword = () => setShowsQuestions(false);
 
@@ -95,7 +91,7 @@ function ChangeByLogin() {
     const answer = await send("restAdminWsUrl", "changePasswordOld", request);
     if (!answer) return;
     if (Number(answer.responseCode) !== 100) {
-      if (answer.messageKey !== "answerRequiredLable") backToPassword();
+      backToPassword();
       return showMessage(changeRefusal(answer));
     }
     void showMessage(passwordChanged(), "done");
@@ -112,11 +108,7 @@ function ChangeByLogin() {
       onSubmit={funChangeCreatePassword}
     >
       <SecurityQuestions form={questions} />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("default_save", "Save")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("default_save", "Save")} />
     </Step>
   );
 }

@@ -1,4 +1,3 @@
-import { Button } from "@mantine/core";
 import type { MouseEvent } from "react";
 import { topPage } from "../../../common/navigation/top-page";
 import { leaveFor } from "../../../common/screen/busy";
@@ -7,7 +6,7 @@ import { logout } from "../../../common/signed-in/sign-out";
 import { signedInUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
-import { type LoginAnswer, resumeSignIn } from "../../sign-in/shared";
+import { type LoginAnswer, routeLoginAnswer } from "../../sign-in/shared";
 import classes from "../steps/credentials.module.css";
 import { changeRefusal } from "../steps/password-texts";
 import { openEntryPage, send, sessionLanguage, showMessage } from "../steps/requests";
@@ -18,7 +17,7 @@ function goTonextPage() {
   const answer = session.read<LoginAnswer>("LOGINRESULTOBJ");
   if (!answer?.user) return leaveFor("landing");
   const user = { ...answer.user, isPassResetQueSubmitted: "Y" as const };
-  return resumeSignIn({ ...answer, user }, { forcesPasswordChange: true, opensSurvey: true });
+  return routeLoginAnswer({ ...answer, user }, { forcesPasswordChange: true, opensSurvey: true });
 }
 
 const isConfirmed = () =>
@@ -64,11 +63,7 @@ export function QuestionSetup({ title }: { title: string }) {
         </p>
       )}
       <SecurityQuestions form={questions} />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("default_save", "Save")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("default_save", "Save")} />
       <p className={classes.aside}>
         <a href={topPage("index")} onClick={signOut}>
           {text("default_logout", "Log Out")}

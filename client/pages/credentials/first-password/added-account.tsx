@@ -6,12 +6,13 @@ import { useService } from "../../../common/request/use-service";
 import { text } from "../../../common/texts/labels";
 import { Loaded } from "../../../parts/loaded";
 import { signInAtOnce } from "../../sign-in/shared";
+import { openRecovery } from "../forgotten/start";
 import type { Passwords } from "../steps/password-checks";
 import { passwordChanged } from "../steps/password-texts";
 import { openEntryPage, openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
 import { Step, StepButtons } from "../steps/step";
 import { type Answers, FirstPassword } from "./first-password";
-import { type Added, openRecovery } from "./hand-over";
+import type { Added } from "./hand-over";
 
 async function choosePassword(added: Added, passwords: Passwords, questionAnswerList?: Answers) {
   const { accountId, clientId, loginName } = added;
@@ -71,12 +72,9 @@ const LinkOver = () => (
         "Have you chosen a password already? Then sign in with it. If not, get a new one here.",
       )}
     </p>
-    <StepButtons>
+    <StepButtons main={text("login_loginbutton", "Login")} onClick={openEntryPage} type="button">
       <Button variant="default" size="md" component="a" href="forgot_password">
         {text("default_forgotpassword", "Forgot Password?")}
-      </Button>
-      <Button size="md" onClick={openEntryPage}>
-        {text("login_loginbutton", "Login")}
       </Button>
     </StepButtons>
   </Step>
@@ -86,7 +84,7 @@ const LinkOver = () => (
 function ToQuestions({ loginName, accountId }: Added) {
   useEffect(() => {
     // The way back must not lead here again.
-    openRecovery({ name: loginName, accountId }, (page) => location.replace(page));
+    openRecovery({ name: loginName, accountId }, "replace");
   }, [loginName, accountId]);
   return null;
 }

@@ -5,7 +5,7 @@ import { suggestLanguage } from "../../sign-in/shared";
 import { resumeRegistration } from "../invite-code/hand-over";
 import { registrationByKeys, registrationByRecords } from "../invite-code/new-account";
 import { requireSessionKeys } from "../steps/session-keys";
-import { ifManagedHere, openFirstStep, openLaterStep } from "../steps/visitor-page";
+import { openFirstStep, openLaterStep } from "../steps/visitor-page";
 import { AddedAccount, Invitation } from "./added-account";
 import { FirstPassword } from "./first-password";
 import { takeAddedAccount } from "./hand-over";
@@ -30,6 +30,6 @@ const invitation = textParameter("invitation");
 const added = invitation ? undefined : takeAddedAccount();
 if (invitation) {
   suggestLanguage(textParameter("language"));
-  openFirstStep(ifManagedHere(() => <Invitation invitation={invitation} />));
+  openFirstStep(() => <Invitation invitation={invitation} />);
 } else if (added) openLaterStep(() => <AddedAccount added={added} />);
 else openRegistration();

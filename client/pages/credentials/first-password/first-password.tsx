@@ -34,7 +34,7 @@ interface Props {
 export function FirstPassword({ account, isRegistration, title, note }: Props) {
   const { loginName, asksQuestions, mailbox, open } = account;
   const form = usePasswords("registration", loginName);
-  const questions = useSecurityQuestions({ isAsked: asksQuestions });
+  const questions = useSecurityQuestions(asksQuestions);
   const code = useMailboxStep(mailbox, openAccount);
 
   async function openAccount() {
@@ -61,7 +61,11 @@ export function FirstPassword({ account, isRegistration, title, note }: Props) {
         <SecurityQuestions form={questions} />
       </div>
       {note && <p>{note}</p>}
-      <StepButtons>
+      <StepButtons
+        main={
+          isRegistration ? text("createaccount_headertitle", "Create Account") : text("default_save", "Save")
+        }
+      >
         {isRegistration && (
           <Button
             variant="default"
@@ -71,11 +75,6 @@ export function FirstPassword({ account, isRegistration, title, note }: Props) {
             {text("default_reset", "Reset")}
           </Button>
         )}
-        <Button type="submit" size="md">
-          {isRegistration
-            ? text("createaccount_headertitle", "Create Account")
-            : text("default_save", "Save")}
-        </Button>
       </StepButtons>
     </Step>
   );

@@ -1,23 +1,7 @@
 import type { Answer } from "../../../../contract/subjects";
-import { topPage } from "../../../common/navigation/top-page";
 import { leaveFor } from "../../../common/screen/busy";
 import { session } from "../../../common/stores";
 import { readPageState, writePageState } from "../../../common/typed/page-state";
-
-/** Whose password the page for a forgotten one looks for at once. */
-interface Start {
-  name: string;
-  accountId?: number;
-}
-const startKey = "recovery";
-
-export function openRecovery(start: Start, open = leaveFor) {
-  session.write(startKey, start);
-  open(topPage("pages/forgot_password"));
-}
-
-/** Read it before the page empties the session store. */
-export const recoveryStart = () => session.read<Start>(startKey);
 
 /** An account whose password is to be chosen. */
 export type Added = Pick<

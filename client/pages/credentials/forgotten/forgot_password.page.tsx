@@ -1,4 +1,4 @@
-import { Button, TextInput } from "@mantine/core";
+import { TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { firstPasswordDue, severalOrganisations } from "../../../../contract/code-step";
 import { outdatePages } from "../../../common/signed-in/across-tabs";
@@ -6,14 +6,15 @@ import { session } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { usePageState } from "../../../common/typed/page-state";
 import { askOrganisation } from "../../sign-in/shared";
-import { type Added, openFirstPassword, recoveryStart } from "../first-password/hand-over";
+import { type Added, openFirstPassword } from "../first-password/hand-over";
 import { MailboxCode } from "../steps/mailbox-code";
 import { useMailboxStep } from "../steps/mailbox-step";
 import { openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
 import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "../steps/step";
-import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
+import { openFirstStep } from "../steps/visitor-page";
 import { type Asked, loadOwnQuestions, RecoveryQuestions } from "./recovery-questions";
 import { showRecoveryRefusal } from "./recovery-texts";
+import { recoveryStart } from "./start";
 
 const start = recoveryStart();
 let startsAtOnce = start !== undefined;
@@ -108,14 +109,10 @@ function ForgottenPassword() {
         size="md"
         {...asTyped}
       />
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("createaccount_send", "Send")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("createaccount_send", "Send")} />
       <HaveAccount />
     </Step>
   );
 }
 
-openFirstStep(ifManagedHere(ForgottenPassword));
+openFirstStep(ForgottenPassword);

@@ -1,9 +1,9 @@
-import { Button, TextInput } from "@mantine/core";
+import { TextInput } from "@mantine/core";
 import { useState } from "react";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { send, sessionLanguage, showResult } from "../steps/requests";
 import { asTyped, fieldMessage, HaveAccount, Step, StepButtons } from "../steps/step";
-import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
+import { openFirstStep } from "../steps/visitor-page";
 import { recoveryRefusal } from "./recovery-texts";
 
 function ForgottenUserName() {
@@ -48,14 +48,10 @@ function ForgottenUserName() {
         size="md"
         {...asTyped}
       />
-      <StepButtons>
-        <Button id="forgotUserNameButton" type="submit" size="md">
-          {text("createaccount_send", "Send")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("createaccount_send", "Send")} id="forgotUserNameButton" />
       <HaveAccount />
     </Step>
   );
 }
 
-openFirstStep(ifManagedHere(ForgottenUserName));
+openFirstStep(ForgottenUserName);

@@ -1,4 +1,4 @@
-import { Button, TextInput } from "@mantine/core";
+import { TextInput } from "@mantine/core";
 import { useState } from "react";
 import { mailboxUnproved } from "../../../../contract/code-step";
 import type { Request } from "../../../../contract/subjects";
@@ -97,11 +97,7 @@ export function RecoveryQuestions({ loginName, accountId, questions, onProofLost
           />
         </div>
       ))}
-      <StepButtons>
-        <Button type="submit" size="md">
-          {text("lableGetPassword", "Get Password")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("lableGetPassword", "Get Password")} />
       <BackToLogin />
     </Step>
   );

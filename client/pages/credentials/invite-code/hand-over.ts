@@ -24,7 +24,7 @@ const handedOn = [
   ...["inviteCodeData", "registerUserData"],
 ];
 
-/** Each page of a registration keeps it with itself too: the page in front of them empties the tab's store. */
+/** Each page of a registration also stores it in its history entry: the page in front of them empties the tab's store. */
 const storeRegistration = () =>
   writePageState(
     "registration",

@@ -46,35 +46,28 @@ const GenderField = ({ form }: Props) => (
   </Radio.Group>
 );
 
+const names = [
+  ["firstName", "txtFirstName", "lblFirstName", "default_firstname", "First Name", "given-name"],
+  ["middleName", "txtMiddleName", "lblMiddleName", "default_middlename", "Middle Name", "additional-name"],
+  ["lastName", "txtLastName", "lblLastName", "default_lastname", "Last Name", "family-name"],
+] as const;
+
 export function InviteeFields({ form, userTypes, hasMiddleName }: Props) {
+  const asked = names.filter(([field]) => hasMiddleName || field !== "middleName");
   return (
     <>
       <LoginNameField form={form} />
-      <TextInput
-        id="txtFirstName"
-        {...named("lblFirstName", text("default_firstname", "First Name"))}
-        required
-        autoComplete="given-name"
-        maxLength={100}
-        {...form.getInputProps("firstName")}
-      />
-      {hasMiddleName && (
+      {asked.map(([field, id, labelId, key, english, autoComplete]) => (
         <TextInput
-          id="txtMiddleName"
-          {...named("lblMiddleName", text("default_middlename", "Middle Name"))}
-          autoComplete="additional-name"
+          key={field}
+          id={id}
+          {...named(labelId, text(key, english))}
+          required={field !== "middleName"}
+          autoComplete={autoComplete}
           maxLength={100}
-          {...form.getInputProps("middleName")}
+          {...form.getInputProps(field)}
         />
-      )}
-      <TextInput
-        id="txtLastName"
-        {...named("lblLastName", text("default_lastname", "Last Name"))}
-        required
-        autoComplete="family-name"
-        maxLength={100}
-        {...form.getInputProps("lastName")}
-      />
+      ))}
       <GenderField form={form} />
       {userTypes && (
         <div id="gradeDiv">

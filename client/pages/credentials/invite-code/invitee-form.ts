@@ -44,7 +44,7 @@ const isMissing = (field: Required, typed: string) =>
 function validateCreateUserAccount(required: Required[], typed: Invitee) {
   const missing = required.find((field) => isMissing(field, typed[field]));
   if (missing) return { [missing]: text(missingTexts[missing][0], missingTexts[missing][1]) };
-  if (IsValidEmail(typed.email.trim())) return {};
+  if (IsValidEmail(typed.email)) return {};
   return { email: text("emailValidate", "Please enter valid email address.") };
 }
 

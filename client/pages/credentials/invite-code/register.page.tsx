@@ -1,9 +1,9 @@
 import { deployment } from "../../../common/deployment";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
-import { startEarlierEdition } from "../../sign-in/shared";
 import { requireSessionKeys } from "../steps/session-keys";
 import { openLaterStep } from "../steps/visitor-page";
+import { startEarlierEdition } from "./earlier-start";
 import { resumeRegistration } from "./hand-over";
 import { RegistrationForm } from "./registration-form";
 

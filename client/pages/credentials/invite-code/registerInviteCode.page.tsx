@@ -1,4 +1,4 @@
-import { Button, TextInput } from "@mantine/core";
+import { TextInput } from "@mantine/core";
 import { useState } from "react";
 import type { Answer } from "../../../../contract/subjects";
 import { reasonOf } from "../../../common/request";
@@ -7,7 +7,7 @@ import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { openEntryPage, send } from "../steps/requests";
 import { asTyped, fieldMessage, Step, StepButtons } from "../steps/step";
-import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
+import { openFirstStep } from "../steps/visitor-page";
 import { inviteStatusText } from "./status";
 
 function handOver(inviteCodeVal: string, answer: Answer<"restAdminWsUrl", "validateInviteCodeNew">) {
@@ -66,13 +66,9 @@ function InviteCodeEntry() {
         {text("needInviteCode", "Need a Code?")}{" "}
         <a href="create-account">{text("login_contactus", "Contact us!")}</a>
       </p>
-      <StepButtons>
-        <Button id="nextbtn" type="submit" size="md">
-          {text("oPaginate_sNext", "Next")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("oPaginate_sNext", "Next")} id="nextbtn" />
     </Step>
   );
 }
 
-openFirstStep(ifManagedHere(InviteCodeEntry));
+openFirstStep(InviteCodeEntry);

@@ -69,15 +69,12 @@ export function RegistrationForm({ inviteCode, title, submitLabel, required, bac
         hasMiddleName={props.hasMiddleName}
         userTypes={required.includes("gradeId") ? (userTypes ?? []) : undefined}
       />
-      <StepButtons>
+      <StepButtons main={submitLabel} id="lblCreateAccountBtn">
         {props.hasReset && (
           <Button variant="default" size="md" onClick={form.empty}>
             {text("default_reset", "Reset")}
           </Button>
         )}
-        <Button id="lblCreateAccountBtn" type="submit" size="md">
-          {submitLabel}
-        </Button>
       </StepButtons>
     </Step>
   );

@@ -1,11 +1,11 @@
-import { Button, Divider, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
+import { Divider, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
 import { Fragment } from "react";
 import { type LabelKey, text } from "../../../common/texts/labels";
 import { withPlaceholder } from "../../../parts/form/options";
 import { QueryError } from "../../../parts/not-loaded";
 import { openEntryPage } from "../steps/requests";
 import { asTyped, Step, StepButtons } from "../steps/step";
-import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
+import { openFirstStep } from "../steps/visitor-page";
 import { type Applicant, isRequired } from "./self-registration";
 import { useSelfRegistration } from "./self-registration-form";
 
@@ -78,13 +78,9 @@ function SelfRegistration() {
         </Fragment>
       ))}
       <QueryError of={registration.lists.queries} />
-      <StepButtons>
-        <Button id="lblCreateAccountBtn" type="submit" size="md">
-          {text("default_btncloseconversation", "Save")}
-        </Button>
-      </StepButtons>
+      <StepButtons main={text("default_btncloseconversation", "Save")} id="lblCreateAccountBtn" />
     </Step>
   );
 }
 
-openFirstStep(ifManagedHere(SelfRegistration));
+openFirstStep(SelfRegistration);

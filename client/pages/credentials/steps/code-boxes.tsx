@@ -16,7 +16,7 @@ function keepFocus(event: KeyboardEvent) {
 }
 
 /**
- * The five digits of a one-time password, one box each: typed, pasted, or filled in by the phone. The boxes keep their
+ * The five digits of a one-time password, one box each: typed, pasted, or filled in by the phone. The boxes hold their
  * own digits, because a text of them cannot tell which box is empty: give it another `key` to empty them.
  */
 export function CodeBoxes({ onChange, label, error }: Props) {

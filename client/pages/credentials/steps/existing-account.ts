@@ -1,6 +1,6 @@
 import { showDialog } from "../../../common/screen/dialogs";
 import { text } from "../../../common/texts/labels";
-import { openRecovery } from "../first-password/hand-over";
+import { openRecovery } from "../forgotten/start";
 import { openEntryPage } from "./requests";
 
 /** For somebody who registers, has proved the mailbox, and has an account already. */

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { track } from "../../../common/analytics";
 import { reasonOf } from "../../../common/request";
 import { showDialog } from "../../../common/screen/dialogs";
@@ -102,20 +102,16 @@ export function MailboxCode({ mailbox, purpose = "recovery", onVerified, onBack,
   const [code, setCode] = useState("");
   const [round, setRound] = useState(0);
   const [message, setMessage] = useState("");
-  const isVerified = useRef(false);
 
   function empty() {
     setCode("");
     setRound((before) => before + 1);
   }
   async function verify() {
-    // The second of two taps on the dialog's button lands on the one below it.
-    if (isVerified.current) return;
     const isWhole = /^\d{5}$/.test(code);
     setMessage(isWhole ? "" : text("credentials_fiveDigits", "Please enter 5 digit OTP"));
     const verdict = isWhole ? await callVerifyService(name, code, purpose) : undefined;
     if (!verdict) return;
-    isVerified.current = verdict.isRight;
     empty();
     await showVerdict(verdict.isRight, verdict.reason, purpose);
     if (verdict.isRight) onVerified();
@@ -136,15 +132,10 @@ export function MailboxCode({ mailbox, purpose = "recovery", onVerified, onBack,
       </p>
       <CodeBoxes key={round} onChange={setCode} label={title} error={message} />
       <Resend name={name} purpose={purpose} onResend={onresend} />
-      <StepButtons>
-        <Button
-          type="submit"
-          size="md"
-          data-button-name={purpose === "signUp" ? "signupPageVerifyOTP" : undefined}
-        >
-          {text("credentials_verify", "Verify")}
-        </Button>
-      </StepButtons>
+      <StepButtons
+        main={text("credentials_verify", "Verify")}
+        data-button-name={purpose === "signUp" ? "signupPageVerifyOTP" : undefined}
+      />
       <p>
         {purpose === "signUp"
           ? text(

@@ -10,18 +10,17 @@ import { asTyped, fieldMessage } from "./step";
 
 const positions = [1, 2] as const;
 
-/** Two questions chosen from the service's list, and their answers. `trims` counts an answer of blanks as empty. */
-export function useSecurityQuestions({ isAsked = true, trims = true } = {}) {
+/** Two questions chosen from the service's list, and their answers. */
+export function useSecurityQuestions(isAsked = true) {
   const body = isAsked ? { languageId: sessionLanguage() } : undefined;
   const list = useService("restAdminWsUrl", "getKBAQuestionList", body, { anonymous: true });
   const form = useForm({
     initialValues: { questionId1: none, answer1: "", questionId2: none, answer2: "" },
     validate(typed) {
       for (const n of positions) {
-        const answer = typed[`answer${n}`];
         if (typed[`questionId${n}`] === none)
           return { [`questionId${n}`]: text("questionRequiredLable", "Please Select Question") };
-        if (!(trims ? answer.trim() : answer))
+        if (!typed[`answer${n}`].trim())
           return { [`answer${n}`]: text("answerRequiredLable", "Please enter answer") };
       }
       return {};

@@ -1,3 +1,4 @@
+import { Button, type ButtonProps, type ElementProps } from "@mantine/core";
 import { IconArrowLeft } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { topPage } from "../../../common/navigation/top-page";
@@ -49,9 +50,18 @@ export function Step({ id, title, titleId, onBack, back, onSubmit, children }: P
   );
 }
 
-/** The last button is the main one and takes the room that is left. */
-export const StepButtons = ({ children }: { children: ReactNode }) => (
-  <div className={classes.buttons}>{children}</div>
+interface Buttons extends ButtonProps, ElementProps<"button", keyof ButtonProps> {
+  /** The label of the button that sends the form. It stands last, and takes the room that is left. */
+  main: string;
+}
+
+export const StepButtons = ({ main, children, ...button }: Buttons) => (
+  <div className={classes.buttons}>
+    {children}
+    <Button type="submit" size="md" {...button}>
+      {main}
+    </Button>
+  </div>
 );
 
 export const BackToLogin = () => (
@@ -62,10 +72,15 @@ export const BackToLogin = () => (
   </p>
 );
 
-export const HaveAccount = () => (
+export const HaveAccount = ({
+  question = text("credentials_haveAccount", "Already have an account?"),
+  link = text("login_loginbutton", "Login"),
+}) => (
   <p className={classes.aside}>
-    {text("credentials_haveAccount", "Already have an account?")}{" "}
-    <a href={topPage("index")}>{text("login_loginbutton", "Login")}</a>
+    {question}{" "}
+    <a href={topPage("index")} data-button-name="indexPageloginButton">
+      {link}
+    </a>
   </p>
 );
 

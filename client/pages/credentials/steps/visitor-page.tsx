@@ -7,13 +7,7 @@ import { runSettings } from "../../../common/settings";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { ManagedElsewhere } from "../../../parts/managed-elsewhere";
-import {
-  activateAccount,
-  chosenLanguage,
-  EntryFrame,
-  signInFromPortal,
-  VisitorFrame,
-} from "../../sign-in/shared";
+import { activateAccount, EntryFrame, signInFromPortal, VisitorFrame } from "../../sign-in/shared";
 import { BackToLogin, Step } from "./step";
 
 const AccountsElsewhere = () => (
@@ -30,7 +24,7 @@ export const ifManagedHere = (form: ComponentType) =>
 interface Options {
   /** Fills the tab's store, which is empty by then. */
   prepare?(): void;
-  /** Signs in whom the HR portal sends, and then runs this. */
+  /** Runs the landing process here for whom the HR portal sends. Without it, the landing page opens. */
   land?(): void | Promise<void>;
   languageMenu?: "open" | "locked" | "none";
 }
@@ -41,7 +35,7 @@ function VisitorPage({ screen: Screen, land, languageMenu }: Options & { screen:
     const token = activationToken();
     // A mailed link opens an account.
     if (token) void whileBusy(() => activateAccount(token)).then(setActive);
-    if (land) void signInFromPortal({ languageId: chosenLanguage(), land, isOlder: true });
+    void signInFromPortal(land);
   }
   return (
     <VisitorFrame languageMenu={languageMenu} onTexts={onTexts}>
@@ -61,16 +55,22 @@ function VisitorPage({ screen: Screen, land, languageMenu }: Options & { screen:
   );
 }
 
-/** For a page that people may open by a link: it empties the tab, loads the texts and answers the tokens in its address. */
-export function openFirstStep(screen: ComponentType, { prepare, ...options }: Options = {}) {
+function openVisitorPage(screen: ComponentType, { prepare, ...options }: Options = {}) {
   runSettings(deployment);
   prepare?.();
   openPage(<VisitorPage screen={screen} {...options} />);
 }
 
+/**
+ * For a form that people may open by a link: it empties the tab, loads the texts and answers the tokens in its address.
+ * Where accounts are managed elsewhere, it says so instead.
+ */
+export const openFirstStep = (form: ComponentType, options?: Options) =>
+  openVisitorPage(ifManagedHere(form), options);
+
 /** For a page that lives on what the one before left in the tab. */
 export function openLaterStep(Screen: ComponentType) {
-  if (!session.get("restAdminWsUrl")) return openFirstStep(Screen);
+  if (!session.get("restAdminWsUrl")) return openVisitorPage(Screen);
   openPage(
     <EntryFrame>
       <Screen />
