@@ -128,11 +128,19 @@ function keyFor(sent: string) {
   return key;
 }
 
-/** After a lost answer nobody knows what is stored: all that a form sends then counts as changed. */
-function payloadOf(url: string, body: unknown) {
-  const payload = JSON.stringify(body);
-  const isUnsure = !unanswered.has(url + payload) && [...unanswered.keys()].some((it) => it.startsWith(url));
-  return isUnsure ? JSON.stringify(body, (key, value) => (key === "loaded" ? undefined : value)) : payload;
+/** The records that such saves were about, as their forms had loaded them: nobody knows what is stored there. */
+const unsure = new Set<string>();
+
+/** Of an unsure record all that a form sends counts as changed, also what was changed back. */
+function readBody(url: string, body: unknown) {
+  const loaded: unknown[] = [];
+  const whole = JSON.stringify(body, (key, value) =>
+    key.startsWith("loaded") ? void loaded.push(value) : value,
+  );
+  const record = loaded.length > 0 ? url + JSON.stringify(loaded) : "";
+  const changes = JSON.stringify(body);
+  const isRetry = unanswered.has(url + changes);
+  return { record, payload: unsure.has(record) && !isRetry ? whole : changes };
 }
 
 /**
@@ -153,7 +161,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     if (onLoss === "leave") return never();
     throw new RequestFailed(url, offline);
   }
-  const payload = payloadOf(url, body);
+  const { record, payload } = readBody(url, body);
   const sent = url + payload;
   const headers = {
     "Content-Type": "application/json; charset=utf-8;",
@@ -161,9 +169,12 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     ...(phone().platform !== "web" && { [phoneHeader]: phone().platform }),
     ...(once && { "Idempotency-Key": once === true ? keyFor(sent) : once }),
   };
-  const answer = await exchange<Answer<R, N>>(url, payload, headers, signal).finally(
-    () => !ignoresPause && paused,
-  );
+  const answer = await exchange<Answer<R, N>>(url, payload, headers, signal)
+    .catch((error) => {
+      if (once && record) unsure.add(record);
+      throw error;
+    })
+    .finally(() => !ignoresPause && paused);
   if (once) unanswered.clear();
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
     showLostSession(onLoss);

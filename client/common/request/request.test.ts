@@ -22,20 +22,23 @@ test("a save that is sent again after a lost answer goes under the same idempote
   expect(new Set(keys).size).toBe(4);
 });
 
-test("after a lost answer, what is changed back is sent in full, and what is chosen once more under a new key", async () => {
+test("after a lost answer, what is changed back is sent in full, also when something else was saved meanwhile", async () => {
   const sent: { key: unknown; loaded?: string }[] = [];
   vi.stubGlobal("fetch", async (_url: string, { headers, body }: { headers: object; body: string }) => {
     sent.push({ key: Object(headers)["Idempotency-Key"], loaded: JSON.parse(body).loaded?.ruleGroupName });
     if (sent.length === 1) throw new TypeError("The connection broke.");
     return Response.json({ responseCode: 100, responseMessage: "" });
   });
-  const group = (ruleGroupName: string) => ({ ruleGroupId: "3", ruleGroupName, active: "Y" as const });
-  for (const name of ["Harbour", "Yard", "Harbour"]) {
-    const ruleGroup = { ...group(name), projectId: "21", userId: 1, clientId: 1 };
-    const body = { ruleGroup, loaded: group("Yard") };
+  const store = async (ruleGroupId: string, ruleGroupName: string, loadedName: string) => {
+    const group = { ruleGroupId, ruleGroupName, active: "Y" as const };
+    const ruleGroup = { ...group, projectId: "21", userId: 1, clientId: 1 };
+    const body = { ruleGroup, loaded: { ...group, ruleGroupName: loadedName } };
     await callRestWebService("restMatrelWsUrl", "saveRuleGroup", body, { once: true }).catch(() => undefined);
-  }
-  expect(sent.map(({ loaded }) => loaded)).toEqual(["Yard", undefined, "Yard"]);
+  };
+  await store("3", "Harbour", "Yard");
+  await store("4", "Office", "Canteen");
+  await store("3", "Yard", "Yard");
+  expect(sent.map(({ loaded }) => loaded)).toEqual(["Yard", "Canteen", undefined]);
   expect(new Set(sent.map(({ key }) => key)).size).toBe(3);
 });
 
