@@ -82,7 +82,10 @@ export async function finishSignIn(query: string, languageId: string, isPhone = 
     const isExpected = attempt?.isExpected;
     const name =
       isExpected && session && code && (await exchangeCode(session, code, attempt).catch(() => undefined));
-    if (name) return authenticateByUsername(name, languageId);
+    if (name) {
+      await authenticateByUsername(name, languageId);
+      return attempt?.loginName;
+    }
     // The identity server knows nobody any more, or somebody else.
     if (isExpected && attempt.isSilent) return signInAs(attempt.loginName ?? "", () => languageId, false);
     void showSignInError(text("entry_signInFailed", "The sign-in could not be completed. Please try again."));
