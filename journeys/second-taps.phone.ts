@@ -1,15 +1,19 @@
 import type { Locator, Page } from "@playwright/test";
 import { holdBack } from "./interference";
-import { expect, password, signIn, test } from "./people";
+import { expect, openAs, password, signIn, test } from "./people";
+
+async function centreOf(button: Locator): Promise<[number, number]> {
+  await button.scrollIntoViewIfNeeded();
+  const { x = 0, y = 0, width = 0, height = 0 } = (await button.boundingBox()) ?? {};
+  return [x + width / 2, y + height / 2];
+}
 
 /** Twice at one place, whatever has appeared there meanwhile. */
 async function tapTwice(page: Page, button: Locator, between?: () => Promise<unknown>) {
-  await button.scrollIntoViewIfNeeded();
-  const { x = 0, y = 0, width = 0, height = 0 } = (await button.boundingBox()) ?? {};
-  const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
-  await tap();
+  const place = await centreOf(button);
+  await page.touchscreen.tap(...place);
   await between?.();
-  await tap();
+  await page.touchscreen.tap(...place);
 }
 
 test("a second tap on Login does not break the sign-in off", async ({ page }) => {
@@ -40,4 +44,16 @@ test("a second tap on Send closes no thanks, and one on Log Out answers no quest
   await page.locator(".right-menu").tap();
   await tapTwice(page, page.locator("#logout"));
   await expect(page.getByRole("dialog", { name: "Are you sure you want to Logout?" })).toBeVisible();
+});
+
+test("a second tap on a row of the inbox presses no button of its case", async ({ page }) => {
+  await openAs(page, "manager", "inbox");
+  const row = page.getByRole("tabpanel").locator(".inbox-open").first();
+  await row.tap();
+  const junk = await centreOf(page.locator("#btnMarkasJunk"));
+  await page.getByRole("button", { name: "back", exact: true }).tap();
+  await page.touchscreen.tap(...(await centreOf(row)));
+  await page.touchscreen.tap(...junk);
+  await page.locator("#btnMarkasJunk").hover();
+  await expect(page.getByRole("dialog")).toHaveCount(0);
 });
