@@ -2,18 +2,14 @@ import type { Locator, Page } from "@playwright/test";
 import { holdBack } from "./interference";
 import { expect, openAs, password, signIn, test } from "./people";
 
-async function centreOf(button: Locator): Promise<[number, number]> {
-  await button.scrollIntoViewIfNeeded();
-  const { x = 0, y = 0, width = 0, height = 0 } = (await button.boundingBox()) ?? {};
-  return [x + width / 2, y + height / 2];
-}
-
 /** Twice at one place, whatever has appeared there meanwhile. */
 async function tapTwice(page: Page, button: Locator, between?: () => Promise<unknown>) {
-  const place = await centreOf(button);
-  await page.touchscreen.tap(...place);
+  await button.scrollIntoViewIfNeeded();
+  const { x = 0, y = 0, width = 0, height = 0 } = (await button.boundingBox()) ?? {};
+  const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
+  await tap();
   await between?.();
-  await page.touchscreen.tap(...place);
+  await tap();
 }
 
 test("a second tap on Login does not break the sign-in off", async ({ page }) => {
@@ -46,14 +42,23 @@ test("a second tap on Send closes no thanks, and one on Log Out answers no quest
   await expect(page.getByRole("dialog", { name: "Are you sure you want to Logout?" })).toBeVisible();
 });
 
-test("a second tap on a row of the inbox presses no button of its case", async ({ page }) => {
-  await openAs(page, "manager", "inbox");
-  const row = page.getByRole("tabpanel").locator(".inbox-open").first();
-  await row.tap();
-  const junk = await centreOf(page.locator("#btnMarkasJunk"));
-  await page.getByRole("button", { name: "back", exact: true }).tap();
-  await page.touchscreen.tap(...(await centreOf(row)));
-  await page.touchscreen.tap(...junk);
-  await page.locator("#btnMarkasJunk").hover();
-  await expect(page.getByRole("dialog")).toHaveCount(0);
-});
+for (const [who, name, row, opened] of [
+  ["manager", "inbox", ".inbox-open", ".case"],
+  ["reporter", "messages", ".inbox-row", "#studentInboxDetailedGridDivId"],
+] as const)
+  test(`a second tap on a row of the page ${name} presses no button of the concern`, async ({ page }) => {
+    await openAs(page, who, name);
+    await page.locator(row).first().waitFor();
+    const isReached = await page.evaluate(
+      async ([row, opened]) => {
+        document.querySelector<HTMLElement>(row)?.click();
+        while (!document.querySelector(opened)) await new Promise(requestAnimationFrame);
+        const { x, y } = document.querySelector(`${opened} button`)?.getBoundingClientRect() ?? new DOMRect();
+        return Boolean(document.elementFromPoint(x + 10, y + 10)?.closest(opened));
+      },
+      [row, opened] as const,
+    );
+    expect(isReached).toBe(false);
+    await page.locator(`${opened} button`).first().tap();
+    await expect(page.locator(row).first()).toBeVisible();
+  });
