@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import { fillReport } from "./cases";
 import { expect, openAs, openUserMenu, signIn, test } from "./people";
-import { goBack, press } from "./screen";
+import { dismiss, goBack, press } from "./screen";
 
 /** Follows a link, and marks the page that is left: what the browser loads anew has no mark. */
 async function follow(page: Page, name: string) {
@@ -53,6 +53,23 @@ test("Back shows the company that was switched to", async ({ page }) => {
   await Promise.all([page.waitForEvent("load"), press(page.getByRole("dialog"), "Go")]);
   await goBack(page);
   await expect(company).toHaveValue("22");
+});
+
+test("Back to the dashboard shows it as its settings say now", async ({ page }) => {
+  await signIn(page, "admin.k");
+  const chart = left(page).locator("#mainPCHRT2");
+  await expect(page.locator("#mainPCHRT2")).toHaveAttribute("data-columns", "4");
+  await follow(page, "configpage");
+  await page.getByRole("button", { name: /^Chart \d+$/ }).click();
+  await page.getByRole("button", { name: /^Chart 2/ }).click();
+  await page
+    .getByRole("region", { name: /^Chart/ })
+    .getByLabel("Width")
+    .fill("100");
+  await press(page, "Save");
+  await dismiss(page, "Page Configuration updated successfully.");
+  await goBack(page);
+  await expect(chart).toHaveAttribute("data-columns", "12");
 });
 
 test("a page whose scripts do not arrive offers to load it again", async ({ page }) => {

@@ -17,7 +17,7 @@ test("a concern is asked about, answered, closed, reopened and closed again", as
   await page.locator("#requestdetails").fill("Which staircase is it?");
   await goBack(page);
   await openCase(page, "New", id);
-  await page.getByRole("button", { name: "Request more info" }).click();
+  await expect(page.locator("#requestdetails")).toHaveValue("Which staircase is it?");
   await page.getByRole("button", { name: "Send", exact: true }).click();
   await expect(page.getByText(/^YOU, /)).toBeVisible();
 
@@ -348,7 +348,6 @@ test.describe("on a bad line", () => {
     await dismiss(page, "What you have written is kept. Please sign in again.");
     await typeSignIn(page, "manager");
     await expect(page.getByRole("heading", { name: `(#${id})` })).toBeVisible();
-    await press(page, "Add Responses");
     await expect(page.getByLabel("Additional Comments")).toHaveValue("The engineer is coming.");
   });
 });

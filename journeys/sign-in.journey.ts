@@ -1,6 +1,7 @@
 import { call } from "./endpoints";
 import { holdBack } from "./interference";
 import { expect, openAs, signIn, signOut, test } from "./people";
+import { dismiss } from "./screen";
 
 const firstScreens = [
   ["reporter", "voxtrel", ["Report Incident", "Messages"]],
@@ -65,6 +66,21 @@ test("a wrong password is refused in words, and the right one still works", asyn
   await expect(page.locator("#txtLoginName")).toBeHidden();
   goOn();
   await page.waitForURL("**/pages/thrumwell");
+});
+
+test.describe("on a bad line", () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] });
+
+  test("the typed name outlasts a sign-in whose last answer is lost", async ({ page }) => {
+    await page.goto("/CVoxtrelApp/index");
+    await page.locator("#txtLoginName").fill("teamlead");
+    await page.keyboard.press("Enter");
+    await page.route("**/authenticateByUsername", (route) => route.abort(), { times: 1 });
+    await page.locator("#password").fill("Concern-2026");
+    await page.keyboard.press("Enter");
+    await dismiss(page, "Network Connectivity is UnAvailable");
+    await expect(page.locator("#txtLoginName")).toHaveValue("teamlead");
+  });
 });
 
 test("a language chosen once survives a restart and speaks on every page", async ({ page, context }) => {

@@ -4,7 +4,7 @@ import { uniqueName } from "./credentials";
 import { holdBack } from "./interference";
 import { fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, signIn, test, typeSignIn } from "./people";
-import { answer, dismiss, goBack, open, press } from "./screen";
+import { answer, button, dismiss, goBack, open, press } from "./screen";
 
 /** The next request to this endpoint arrives, but its answer does not. */
 const loseAnswer = (page: Page, endpoint: string) =>
@@ -152,6 +152,45 @@ test.describe("when the receipts are lost", () => {
     await junk();
     await undo();
     await expect(desk.locator(`#STUD${id}`)).toBeVisible();
+  });
+
+  test("after a lost answer, what is changed back is stored: a role's menus and the name of a rule group", async ({
+    page,
+  }) => {
+    await signIn(page, "admin.k");
+    const openRole = async () => {
+      await open(page, "manageRole");
+      await page.getByLabel("Select Client").selectOption({ index: 1 });
+      await press(page, "Edit: Reporter");
+    };
+    await openRole();
+    const messages = page.getByRole("checkbox", { name: "Messages" });
+    await loseAnswer(page, "assignMenuPermissions");
+    await messages.uncheck();
+    await press(page, "SaveOrUpdate");
+    await dismiss(page, "Network Connectivity is UnAvailable");
+    await messages.check();
+    await press(page, "SaveOrUpdate");
+    await dismiss(page, "Information Updated Successfully");
+    await openRole();
+    await expect(messages).toBeChecked();
+
+    await open(page, "rule-group");
+    const name = page.locator("#ruleGroupName");
+    const save = async (typed: string, told: string) => {
+      await name.fill(typed);
+      await press(page, "Save");
+      await answer(page, `Role Group '${typed}'`);
+      await dismiss(page, told);
+    };
+    await press(page, "Add New Group");
+    await save("Yard", "New Role Group 'Yard' is added successfully.");
+    await press(page, "Edit Rule Group: Yard");
+    await loseAnswer(page, "saveRuleGroup");
+    await save("Harbour", "Network Connectivity is UnAvailable");
+    await save("Yard", "Role Group 'Yard' is updated successfully.");
+    await page.reload();
+    await expect(button(page, "Edit Rule Group: Yard")).toBeVisible();
   });
 });
 

@@ -44,7 +44,7 @@ describe("the proof of a mailbox", () => {
     expect(await Promise.all(counts)).toEqual([1, 0, 1, 0]);
   });
 
-  test("a code works once, for its own transaction, until it is tried five times", async () => {
+  test("a code works for its own transaction, also after a lost answer, until it is tried five times", async () => {
     const address = "once@mail.example";
     const ask = async (endpoint?: string) => {
       const { transactionId } = (await send(address, endpoint)).otpDetails;
@@ -52,7 +52,7 @@ describe("the proof of a mailbox", () => {
     };
     const [first, second] = [await ask(), await ask("resendOtpService")];
     expect(await check(address, second[0], first[1])).toBe(first[1] === second[1]);
-    expect([await check(address, ...first), await check(address, ...first)]).toEqual([true, false]);
+    expect([await check(address, ...first), await check(address, ...first)]).toEqual([true, true]);
     const guessed = await ask();
     for (let i = 0; i < 5; i++) await check(address, guessed[0], "wrong");
     expect(await check(address, ...guessed)).toBe(false);

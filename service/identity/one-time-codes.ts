@@ -1,5 +1,5 @@
 import { randomInt } from "node:crypto";
-import { and, count, desc, eq, gt, isNull, lt, sql } from "drizzle-orm";
+import { and, count, desc, eq, gt, lt, sql } from "drizzle-orm";
 import { codeMinutes } from "../../contract/code-step";
 import type { Db } from "../core/database";
 import { oneTimeCode } from "../tables/sign-in";
@@ -43,7 +43,10 @@ export async function issueCode(
   return { code, expiresAt };
 }
 
-/** "over" when there is no code to try: none was sent, it has expired, or it was tried too often. */
+/**
+ * "over" when there is no code to try: none was sent, it has expired, or it was tried too often. A right one counts again: it
+ * belongs to one session or browser, whose first answer may have been lost.
+ */
 export async function redeemCode(
   db: Db,
   purpose: string,
@@ -55,7 +58,7 @@ export async function redeemCode(
     .where(eq(oneTimeCode.purpose, purpose))
     .orderBy(desc(oneTimeCode.id))
     .limit(1);
-  const isOpen = and(isNull(oneTimeCode.usedAt), gt(oneTimeCode.expiresAt, new Date()));
+  const isOpen = gt(oneTimeCode.expiresAt, new Date());
   // Counted before the check, so that parallel guesses all count.
   const [tried] = await db
     .update(oneTimeCode)
@@ -63,14 +66,8 @@ export async function redeemCode(
     .where(and(eq(oneTimeCode.id, newest), isOpen, gt(oneTimeCode.attemptsLeft, 0)))
     .returning();
   if (!tried) return "over";
-  if (!(await isPassword(tried.codeHash, typed.replace(/\s/g, ""))))
-    return tried.attemptsLeft > 0 ? "wrong" : "over";
-  const used = await db
-    .update(oneTimeCode)
-    .set({ usedAt: new Date() })
-    .where(and(eq(oneTimeCode.id, tried.id), isNull(oneTimeCode.usedAt)))
-    .returning({ id: oneTimeCode.id });
-  return used.length > 0 ? "right" : "over";
+  if (await isPassword(tried.codeHash, typed.replace(/\s/g, ""))) return "right";
+  return tried.attemptsLeft > 0 ? "wrong" : "over";
 }
 
 /** Their owners may be addresses that strangers typed. */

@@ -61,7 +61,7 @@ describe("a session that owes its code", () => {
     expect((await call("loadClients", {})).responseCode).toBe(codeDue);
   });
 
-  test("opens with the code that was sent, once", async () => {
+  test("opens with the code that was sent, also with a second try after a lost answer", async () => {
     const { call } = await signedIn("code.k");
     expect((await call("sendOTPByType", byMail)).responseCode).toBe(100);
     const enter = (typed: string) =>
@@ -71,7 +71,7 @@ describe("a session that owes its code", () => {
     expect((await call("loadClients", {})).responseCode).toBe(codeDue);
     expect((await enter(` ${code} `)).responseCode).toBe(200);
     expect((await call("loadClients", {})).responseCode).toBe(100);
-    expect((await enter(code)).responseCode).toBe(codeOver);
+    expect((await enter(code)).responseCode).toBe(200);
   });
 });
 

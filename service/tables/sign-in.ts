@@ -67,7 +67,6 @@ export const oneTimeCode = pgTable(
     codeHash: text().notNull(),
     attemptsLeft: integer().notNull(),
     expiresAt: moment().notNull(),
-    usedAt: moment(),
     createdAt: createdAt(),
   },
   (t) => [index().on(t.owner, t.createdAt), index().on(t.purpose)],

@@ -26,3 +26,12 @@ test("the device forgets a report a day after its last word, and everything a da
   expect(lastLoginName()).toBeUndefined();
   expect(readDraft("reply")).toBeUndefined();
 });
+
+test("a responder comes back to the case that was being answered last", () => {
+  history.replaceState(null, "", "/pages/inbox");
+  writeDraft("response 9 ", "It is mended");
+  hours(1);
+  writeDraft("question 7 ", "Since when?");
+  followSession();
+  expect(lastPage()).toBe("/pages/inbox?concern=7");
+});

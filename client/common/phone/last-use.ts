@@ -1,6 +1,6 @@
 import { signedInUser } from "../signed-in/user";
 import { session } from "../stores";
-import { draftsOlderThan, lastUseKey } from "../typed/drafts";
+import { answeredConcern, draftsOlderThan, lastUseKey } from "../typed/drafts";
 
 const day = 24 * 60 * 60_000;
 
@@ -30,5 +30,6 @@ export function lastPage(): string | undefined {
   const { at = 0, page } = session.read<Use>(lastUseKey) ?? {};
   if (Date.now() - at > day) session.clear();
   session.remove(...draftsOlderThan(day));
-  return signedInUser() && page;
+  const answered = page?.endsWith("/inbox") && answeredConcern();
+  return signedInUser() && (answered ? `${page}?concern=${answered}` : page);
 }

@@ -109,11 +109,14 @@ function keyFor(sent: string) {
   return key;
 }
 
-/** After a lost answer nobody knows what is stored: all that a form sends then counts as changed. */
+/** Where such saves went: nobody knows what is stored there. */
+const unsure = new Set<string>();
+
+/** Of an unsure record all that a form sends counts as changed, also what was changed back. */
 function payloadOf(url: string, body: unknown) {
   const payload = JSON.stringify(body);
-  const isUnsure = !unanswered.has(url + payload) && [...unanswered.keys()].some((it) => it.startsWith(url));
-  return isUnsure ? JSON.stringify(body, (key, value) => (key === "loaded" ? undefined : value)) : payload;
+  if (!unsure.has(url) || unanswered.has(url + payload)) return payload;
+  return JSON.stringify(body, (key, value) => (key.startsWith("loaded") ? undefined : value));
 }
 
 /**
@@ -142,10 +145,14 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     ...(isApplication && { [phoneHeader]: phone().platform }),
     ...(once && { "Idempotency-Key": once === true ? keyFor(sent) : once }),
   };
+  if (once) unsure.add(url);
   const answer = await exchange<Answer<R, N>>(url, payload, headers, timeout).finally(
     () => !ignoresPause && paused,
   );
-  if (once) unanswered.clear();
+  if (once) {
+    unanswered.clear();
+    unsure.delete(url);
+  }
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
     showLostSession(onLoss);
     if (onLoss === "leave") return never();

@@ -77,7 +77,8 @@ export function showDialog({
   dialog.append(form);
   document.body.append(dialog);
   if (persistent) dialog.addEventListener("cancel", (event) => event.preventDefault());
-  else
+  // A message stays until it was read: impatient taps on "Send" would close it.
+  else if (buttons)
     dialog.addEventListener("click", (event) => {
       if (event.target === dialog) dialog.close("");
     });

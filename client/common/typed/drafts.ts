@@ -45,11 +45,12 @@ export const attemptKey = "signIn";
 /** When the application was last used, by whom and on which page. */
 export const lastUseKey = "lastUse";
 
-export const draftsOlderThan = (age: number) =>
-  names().filter((name) => Date.now() - (session.read<Draft>(name)?.at ?? 0) > age);
-/** The concern that a responder was answering, if any. */
+const writtenAt = (name: string) => session.read<Draft>(name)?.at ?? 0;
+export const draftsOlderThan = (age: number) => names().filter((name) => Date.now() - writtenAt(name) > age);
+/** The concern that a responder was answering last, if any. */
 export const answeredConcern = () =>
   names()
+    .sort((one, other) => writtenAt(other) - writtenAt(one))
     .map((name) => /^draft (?:question|response) (\d+)/.exec(name)?.[1])
     .find(Boolean);
 export const hasDrafts = () => names().length > 0;

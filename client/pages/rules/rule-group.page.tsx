@@ -1,5 +1,6 @@
 import { Checkbox, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
+import { useState } from "react";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
@@ -14,7 +15,7 @@ import { isActive, noRecords, type RowOf, root, statusVerb } from "./common";
 type Group = RowOf<typeof root, "loadRuleGroup", "ruleGroups">;
 const blank = { ruleGroupId: 0, ruleGroupName: "", isActive: false };
 
-/** The edited group's own name counts as taken too: its status icon is the way to switch it. */
+/** The edited group's own name counts as taken too, as long as it is sure: its status icon is the way to switch it. */
 function nameFault(typed: string, groups: Group[] = []) {
   const name = typed.trim().toLowerCase();
   if (!name) return "Please insert Rule Name";
@@ -87,19 +88,24 @@ function GroupList({ list, current, onEdit }: ListProps) {
 
 function RuleGroups() {
   const list = useService(root, "loadRuleGroup", { ...contextAsNumbers(), activeStatus: -1 }, asOperation());
+  /** Of a group whose save got no answer nobody knows the name. */
+  const [unsureId, setUnsureId] = useState<number>();
+  const named = list.data?.ruleGroups.filter(({ ruleGroupId }) => ruleGroupId !== unsureId);
   const form = useForm({
     initialValues: blank,
-    validate: { ruleGroupName: (typed) => nameFault(typed, list.data?.ruleGroups) },
+    validate: { ruleGroupName: (typed) => nameFault(typed, named) },
   });
   const onEditById = (group: Group) => {
     const { ruleGroupId, ruleGroupName, active } = group;
     openRecord(form, { ruleGroupId, ruleGroupName, isActive: active === "Y" });
     focusField("ruleGroupName");
   };
-  const onSave = (values: typeof blank, before: typeof blank) => {
+  const onSave = async (values: typeof blank, before: typeof blank) => {
     const ruleGroupName = values.ruleGroupName.trim();
     form.setValues({ ruleGroupName });
-    return wsSaveOrUpdateRuleGroup({ ...values, ruleGroupName }, before);
+    const stored = await wsSaveOrUpdateRuleGroup({ ...values, ruleGroupName }, before);
+    setUnsureId(stored ? undefined : values.ruleGroupId);
+    return stored;
   };
   return (
     <ListPage {...namedByMenu("Rule Groups")} split>

@@ -1,5 +1,6 @@
 import { lazy, Suspense } from "react";
-import { isMobileDevice, phone } from "../../common/phone";
+import { isMobileDevice } from "../../common/phone";
+import { isApplication } from "../../common/stores";
 import { manualPath } from "../../frame/help/manual";
 import { openHelpPage } from "./open-help-page";
 import classes from "./pdf-help-guide.module.css";
@@ -15,7 +16,7 @@ const Manual = () => (
   <div className={classes.manual} lang="en">
     <header>
       <h1>User Guide</h1>
-      {phone().platform === "web" && (
+      {!isApplication && (
         <a href={address} target="_blank" rel="noreferrer">
           Open the manual (PDF)
         </a>

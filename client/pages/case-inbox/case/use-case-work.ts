@@ -2,7 +2,7 @@ import { useRef, useState } from "react";
 import { maxResponses } from "../../../../contract/response-limit";
 import { accepted } from "../../../common/request";
 import { text } from "../../../common/texts/labels";
-import { draftKey, forgetDraft } from "../../../common/typed/drafts";
+import { draftKey, forgetDraft, readDraft } from "../../../common/typed/drafts";
 import { askFirst, askToRestore, remind, showSuccess } from "../dialogs";
 import { type InboxKind, useKind } from "../inbox-kind";
 import { changeStatus, movedNote, saveChange, sendReply, sendToJunk } from "../moves";
@@ -28,6 +28,12 @@ export type Writing = { kind: "question" } | { kind: "response"; recorded?: Resp
 
 const draftName = (id: number, writing: Writing) =>
   `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
+
+/** What was begun before the manager left the case, or the session ended. */
+const begun = (id: number): Writing | undefined =>
+  (["question", "response"] as const)
+    .map((kind) => ({ kind }))
+    .find((writing) => readDraft(draftName(id, writing)) !== undefined);
 
 /** The actions that move the concern to another tab without a response. */
 function statusActions({ id, inbox, loaded }: Case, kind: InboxKind, saveOwn: Save) {
@@ -67,7 +73,9 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
   const { reopen, notify } = inbox;
   const { status: tab, userId } = inbox.list.query;
   const writer = kind.writerFor(status, userId);
-  const [writing, write] = useState<Writing>();
+  const [opened, write] = useState(() => begun(id));
+  // Nothing is sent about a case that is not in view yet.
+  const writing = loaded.shownVersion ? opened : undefined;
   const draft = writing ? draftName(id, writing) : "";
   /** A save without an answer may have arrived all the same: the next news are then one's own. */
   const mayBeOwnNews = useRef(false);

@@ -165,9 +165,9 @@ export async function filterInputParameterData(
   return { frame, groupId, rows, asked, data };
 }
 
-/** The data alone, once more. What is the same stays the same object, and so is not drawn again. */
+/** The same once more. What has not changed stays the same object, and so is not drawn again. */
 export async function refreshed(board: Board, inputs: Input[]): Promise<Board> {
-  const asked = chartRequest(board.frame.scope, board.groupId, inputs);
-  const data = replaceEqualDeep([...board.data], [...(await getChartDetails(asked))]);
-  return { ...board, asked, data: new Map(data) };
+  const fresh = await filterInputParameterData(board.frame, board.groupId, inputs);
+  const data = replaceEqualDeep([...board.data], [...fresh.data]);
+  return { ...fresh, rows: replaceEqualDeep(board.rows, fresh.rows), data: new Map(data) };
 }

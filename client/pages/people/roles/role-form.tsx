@@ -69,9 +69,7 @@ function useRoleForm({ row, client, onClose }: Props) {
     form.resetDirty({ ...values, roleId, ticked: before.ticked });
     const loadedMenus = row && assignedMenus(offer, before.ticked);
     const grant = { userId, assignedMenus: assignedMenus(offer, ticked), loadedMenus, roleId, managerId };
-    const isGranted = grant.assignedMenus === loadedMenus;
-    const hasMenus =
-      managerId === none || isGranted || (await save(administration, "assignMenuPermissions", grant, step));
+    const hasMenus = managerId === none || (await save(administration, "assignMenuPermissions", grant, step));
     const isDone = hasMenus && (await save(administration, "assignMenuByRole", { roleId }, step));
     saved.emit();
     if (!isDone) return;

@@ -7,7 +7,7 @@ import { callRestWebService, makeAPICall } from "../../../common/request";
 import { leaveFor, whileBusy } from "../../../common/screen/busy";
 import { serviceAddress } from "../../../common/settings";
 import { getKeycloakRealmDetailsByRealm, getKeyclockRealmDetails } from "../../../common/signed-in/realms";
-import { local, session } from "../../../common/stores";
+import { isApplication, local, session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { initLandingProcess } from "../landing/landing-process";
 import { routeLoginAnswer, showSignInError } from "../login-answer";
@@ -33,7 +33,7 @@ export async function signInAs(name: string, mayBeSilent = deployment.managesEls
   // The page for a forgotten password starts with it.
   session.set("typedName", name);
   const profile = getKeyclockRealmDetails(await whileBusy(() => isNorvaleDomain(name)));
-  const isPhone = isMobileDevice() && phone().platform !== "web";
+  const isPhone = isMobileDevice() && isApplication;
   const address = authorizationAddress(profile, name, { isPhone, isSilent: mayBeSilent && !isPhone });
   if (!isPhone) return leaveFor(address);
   const window = phone().openBrowser(address, (url) => {
@@ -78,7 +78,10 @@ export async function finishSignIn(query: string) {
     const isExpected = attempt?.isExpected;
     const name =
       isExpected && session && code && (await exchangeCode(session, code, attempt).catch(() => undefined));
-    if (name) return authenticateByUsername(name);
+    if (name) {
+      await authenticateByUsername(name);
+      return attempt?.loginName;
+    }
     // The identity server knows nobody any more, or somebody else.
     if (isExpected && attempt.isSilent) return signInAs(attempt.loginName ?? "", false);
     void showSignInError(text("entry_signInFailed", "The sign-in could not be completed. Please try again."));
