@@ -30,7 +30,7 @@ test("only the operator replaces the screen texts of a language, and never by no
 test("the shipped files are served whole, to pages of other servers too", async () => {
   const read = (file: string) => service.app.inject(`http://127.0.0.1:8080/CVoxtrelApp/messages/${file}`);
   const german = await read("messages_de.json");
-  expect(german.json()).toMatchObject({ login_loginbutton: "Anmelden", translateText: "Übersetzen" });
+  expect(german.json()).toMatchObject({ login_loginbutton: "Anmelden", frame_skip: "Zum Inhalt springen" });
   expect(german.headers["access-control-allow-origin"]).toBe("*");
   for (const file of ["messages_xx.json", "added%2Fshell.json", "..%2F..%2Fpackage.json"])
     expect((await read(file)).statusCode).toBe(404);
