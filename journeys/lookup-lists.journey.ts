@@ -129,7 +129,9 @@ test("an action is added, refused a second time, given its place and switched of
   await press(page, "Manage Sequence");
   const box = page.getByRole("textbox", { name: "Mediation" });
   await box.fill("0x2");
+  // Two numbers that are swapped are equal for a moment.
   await page.keyboard.press("Shift+Tab");
+  await press(page, "Save");
   await dismiss(page, "Sequence number is already exist");
   await expect(box).toHaveValue("02");
   await box.fill("");
