@@ -91,6 +91,7 @@ test("a downloaded template is filled in and imported", async ({ page }) => {
 });
 
 test("an upload on the incident page needs addresses, and leads on to the history", async ({ page }) => {
+  await page.clock.install();
   await openAs(page, "admin.k", "manageIncidentReport");
   await press(page, "Add Category");
   await page.getByLabel("Bulk Upload").check();
@@ -106,6 +107,9 @@ test("an upload on the incident page needs addresses, and leads on to the histor
   await answer(page, "Do you want to upload the selected file?");
   expect((await sending).postDataJSON()).toMatchObject({ emailList: "a@example.org,c@example.org" });
   await expect(page.getByText("File upload is in progress")).toBeVisible();
+  // Later, it would take away what is typed by then.
+  await page.clock.pauseAt(Date.now() + 1000);
+  await dismiss(page, "File upload is in progress");
   await page.waitForURL("**/pages/bulkUpload");
 });
 
@@ -125,7 +129,9 @@ test("an action is added, refused a second time, given its place and switched of
   await press(page, "Manage Sequence");
   const box = page.getByRole("textbox", { name: "Mediation" });
   await box.fill("0x2");
+  // Two numbers that are swapped are equal for a moment.
   await page.keyboard.press("Shift+Tab");
+  await press(page, "Save");
   await dismiss(page, "Sequence number is already exist");
   await expect(box).toHaveValue("02");
   await box.fill("");

@@ -25,7 +25,7 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await answer(page, "Do you want to add new user?");
   await dismiss(page, "Email Id already exists.");
   await page.getByLabel("Email").fill(`${uniqueName()}@mail.example`);
-  await press(page, "Save");
+  await button(page, "Save").dblclick();
   await answer(page, "Do you want to add new user?");
   await dismiss(page, "User saved successfully");
 

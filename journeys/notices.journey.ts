@@ -109,8 +109,6 @@ test("an event is made with its options, its mail arrives, and a click on its li
   page,
 }) => {
   await openAs(page, "admin", "eventnotification");
-  await expect(page.locator("#eventName")).toHaveValue("Loyalty offer");
-  await press(page, "Add New Event");
   await press(page, "Save");
   await dismiss(page, "Please select Customer Segment");
   await page.locator("#riskId").selectOption({ label: "Site closure" });
@@ -139,7 +137,7 @@ test("an event is made with its options, its mail arrives, and a click on its li
   await press(page, "Save");
   await answer(page, "Do you want to add new Event");
   await dismiss(page, "Data updated successfully");
-  await expect(page.getByRole("row", { name: /Open day/ })).toBeVisible();
+  await press(page, "Edit: Open day");
   await press(page, "IVR Options");
   await expect(page.locator("#resOptions1")).toHaveValue("Weekend");
 
@@ -158,13 +156,14 @@ test("an event is made with its options, its mail arrives, and a click on its li
   await expect(page.locator("#RCHART3")).toContainText("webmail.example");
 });
 
-test("a late event list leaves what was typed meanwhile", async ({ page }) => {
+test("a late event list and its filter leave what was typed meanwhile", async ({ page }) => {
   const release = await holdBack(page, "getEventNotificationList");
   await openAs(page, "admin", "eventnotification");
   await page.locator("#eventName").fill("Spring fair");
   release();
   await press(page, "View Statistics: Loyalty offer");
-  await expect(page.getByRole("dialog")).toBeVisible();
+  await press(page.getByRole("dialog"), "Close");
+  await page.getByLabel("Show Inactive Event Notification").check();
   await expect(page.locator("#eventName")).toHaveValue("Spring fair");
 });
 

@@ -57,7 +57,8 @@ export function DialogFrame({
       }}
       // Some browsers close it on a repeated Escape all the same.
       onClose={(event) => event.target === dialog.current && opened && onClose()}
-      onClick={(event) => event.target === dialog.current && !persistent && onClose()}
+      // The second click of a double click on what opened it does not close it.
+      onClick={(event) => event.target === dialog.current && event.detail < 2 && !persistent && onClose()}
     >
       <div className="dialog-frame-content">
         <header>

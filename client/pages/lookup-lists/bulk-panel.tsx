@@ -15,7 +15,6 @@ const endpoints = {
   action: "reportActionBulkUpload",
   department: "departmentBulkUpload",
 } as const;
-const noticeTime = 4000;
 
 /** The main page has the outcome mailed to the administrator, the other one to the addresses typed. */
 async function upload(kind: Kind, page: Page, file: File, emailList: string) {
@@ -26,10 +25,11 @@ async function upload(kind: Kind, page: Page, file: File, emailList: string) {
   );
   const options = {
     ...asOperation("importDataWithDts", { 100: started }),
-    notify: (message: string, answer?: { responseCode: number }) =>
-      answer?.responseCode === 100
-        ? showNotice("bulkUpload_Alert", message, noticeTime, true)
-        : showError(message),
+    async notify(message: string, answer?: { responseCode: number }) {
+      if (answer?.responseCode !== 100) return showError(message);
+      await showNotice("bulkUpload_Alert", message, 4000, true);
+      if (!page.isMain && mayOpen("bulkUpload")) leaveFor("bulkUpload");
+    },
   };
   if (page.isMain) {
     const own = { emailId: currentUser().emailId ?? "", reqstackHolderFlag: String(isStakeholder()) };
@@ -49,9 +49,7 @@ interface Props {
 export function BulkPanel({ kind, page, template, onClose }: Props) {
   const { choice } = kinds[kind];
   const send = async (file: File, emailList: string) => {
-    if (!(await upload(kind, page, file, emailList))) return;
-    onClose();
-    if (!page.isMain && mayOpen("bulkUpload")) setTimeout(() => leaveFor("bulkUpload"), noticeTime);
+    if (await upload(kind, page, file, emailList)) onClose();
   };
   const link = page.isMain
     ? { label: "Download Template", title: "Download Template" }

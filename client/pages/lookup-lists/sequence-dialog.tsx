@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconListNumbers } from "@tabler/icons-react";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { requestContext } from "../../common/signed-in/user";
@@ -76,8 +76,6 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
   });
   const boxOf = (id: number) => ({ id, typed: form.values[id] ?? "" });
   const boxes = actions.map(({ id }) => boxOf(id));
-  // The warning moves the focus itself: without this, two equal boxes would raise it for ever.
-  const wasTyped = useRef(false);
   const store = () =>
     boxes.some((box) => hasDuplicate(box, boxes))
       ? showDuplicate()
@@ -93,16 +91,9 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
             inputMode="numeric"
             maxLength={8}
             value={boxOf(action.id).typed}
-            onChange={({ currentTarget }) => {
-              wasTyped.current = true;
-              form.setFieldValue(String(action.id), currentTarget.value.replace(/\D/g, ""));
-            }}
-            onBlur={({ relatedTarget }) => {
-              // Save checks for itself, and Cancel needs no warning.
-              const warns = wasTyped.current && !(relatedTarget instanceof HTMLButtonElement);
-              wasTyped.current = false;
-              if (warns && hasDuplicate(boxOf(action.id), boxes)) void showDuplicate();
-            }}
+            onChange={({ currentTarget }) =>
+              form.setFieldValue(String(action.id), currentTarget.value.replace(/\D/g, ""))
+            }
           />
         </div>
       ))}

@@ -65,12 +65,15 @@ export function EventEditor({ form, lists }: EditorProps) {
     size: "md" as const,
   });
   const { eventId, eventName, picks } = form.values;
+  const clear = () => openRecord(form, newEvent());
   return (
     <>
       <RecordForm
         form={form}
-        onSave={(values, before) => submitForm({ ...values, picks: offered(values.picks, lists) }, before)}
-        onCancel={() => openRecord(form, newEvent())}
+        onSave={async (values, before) => {
+          if (await submitForm({ ...values, picks: offered(values.picks, lists) }, before)) clear();
+        }}
+        onCancel={clear}
         faultInDialog
       >
         <EventFields {...{ form, lists }} open={setDialog} />

@@ -1,8 +1,8 @@
 import { IconCalendarClock, IconCalendarEvent, IconChartBar } from "@tabler/icons-react";
-import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type ReactNode, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
-import { save, saved } from "../../../common/request/save";
+import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { confirmation } from "../../../common/screen/dialogs";
 import { contextAsNumbers } from "../../../common/signed-in/user";
@@ -43,8 +43,6 @@ function inActivateEvent({
 
 interface Props {
   currentId: number;
-  /** Set by input in the editor, and cleared when the list starts to load. */
-  isEdited: RefObject<boolean>;
   /** Without an event, the editor is reset. */
   onOpen(event?: ListedEvent): void;
 }
@@ -88,40 +86,15 @@ function actions(
   });
 }
 
-export function EventList({ currentId, isEdited, onOpen }: Props) {
+export function EventList({ currentId, onOpen }: Props) {
   const [summary, setSummary] = useState<ListedEvent>();
-  // Only the first request leaves the inactive events out.
-  const [active, setActive] = useState("Y");
-  useEffect(() => saved.subscribe(() => setActive("-1")), []);
-  const body = { ...contextAsNumbers(), userId: -1, active };
+  const body = { ...contextAsNumbers(), userId: -1, active: "-1" };
   const list = useService(root, "getEventNotificationList", body, {
     keepPrevious: true,
     ...asOperation("getEventNotificationList"),
   });
-  const events = list.data?.eventNotifications;
-
   const { icon, bar, filter } = useColumnSearch(searchedColumns("Type"), "some", "Search rule");
-  const found = filter(events ?? []);
-
-  const { showsInactive, isShown, checkbox } = useInactiveFilter({
-    label: "Show Inactive Event Notification",
-    onChange: () => (active === "Y" ? setActive("-1") : list.reload()),
-  });
-
-  useEffect(() => {
-    if (list.isLoading) isEdited.current = false;
-  }, [list.isLoading, isEdited]);
-  const lastAnswer = useRef(events);
-  const openLast = useEffectEvent(() => {
-    // An answer must not replace what was typed while it was on its way.
-    const isOvertaken = events !== lastAnswer.current && isEdited.current;
-    lastAnswer.current = events;
-    const last = found.at(-1);
-    if (last && !isOvertaken) onOpen(isShown(last) ? last : undefined);
-  });
-  const foundIds = found.map(({ eventId }) => eventId).join();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer and each search opens the last event.
-  useEffect(() => void openLast(), [events, foundIds, showsInactive]);
+  const { isShown, checkbox } = useInactiveFilter({ label: "Show Inactive Event Notification" });
 
   const edit = (event?: ListedEvent) => {
     onOpen(event);
@@ -132,7 +105,7 @@ export function EventList({ currentId, isEdited, onOpen }: Props) {
       <DataGrid
         label="Event Notification List"
         query={list}
-        rows={() => found.filter(isShown)}
+        rows={({ eventNotifications }) => filter(eventNotifications).filter(isShown)}
         rowKey={(row) => row.eventId}
         current={currentId}
         pageSize={6}

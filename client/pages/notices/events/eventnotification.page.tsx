@@ -1,34 +1,26 @@
 import { useForm } from "@mantine/form";
-import { useRef } from "react";
 import { openInnerPage } from "../../../frame/inner-page";
 import { openRecord } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { EventEditor, validateEvent } from "./event-editor";
 import { EventList } from "./event-list";
-import { newEvent, startingEvent, valuesOf } from "./event-record";
+import { newEvent, valuesOf } from "./event-record";
 import { usePickLists } from "./pick-lists";
 
 function EventNotifications() {
   const lists = usePickLists();
   const form = useForm({
-    initialValues: startingEvent(),
+    initialValues: newEvent(),
     validate: (values) => validateEvent(values, lists),
   });
-  const isEdited = useRef(false);
-  const markEdited = () => {
-    isEdited.current = true;
-  };
   return (
     <ListPage title="Event Notification List" breadcrumb={["Orvix", "Event Notification"]}>
       <EventList
         currentId={form.values.eventId}
-        isEdited={isEdited}
         onOpen={(event) => openRecord(form, event ? valuesOf(event) : newEvent())}
       />
       <Panel title="Event Notification Details">
-        <div onInput={markEdited}>
-          <EventEditor form={form} lists={lists} />
-        </div>
+        <EventEditor form={form} lists={lists} />
       </Panel>
     </ListPage>
   );
