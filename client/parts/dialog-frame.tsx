@@ -57,8 +57,7 @@ export function DialogFrame({
       }}
       // Some browsers close it on a repeated Escape all the same.
       onClose={(event) => event.target === dialog.current && opened && onClose()}
-      // The second click of a double click on what opened it does not close it.
-      onClick={(event) => event.target === dialog.current && event.detail < 2 && !persistent && onClose()}
+      onClick={(event) => event.target === dialog.current && !persistent && onClose()}
     >
       <div className="dialog-frame-content">
         <header>

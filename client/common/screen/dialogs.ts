@@ -80,8 +80,7 @@ export function showDialog({
   // A message stays until it was read: impatient taps on "Send" would close it.
   else if (buttons)
     dialog.addEventListener("click", (event) => {
-      // The second click of a double click on what opened it is no answer.
-      if (event.target === dialog && event.detail < 2) dialog.close("");
+      if (event.target === dialog) dialog.close("");
     });
   return new Promise((resolve) => {
     dialog.addEventListener("close", () => {
