@@ -10,9 +10,11 @@ interface Who {
   userTypeCode?: "ST" | "TH" | "HM";
   projects?: number;
   adminView?: boolean;
+  screenWidth?: number;
 }
 
-function signIn({ adminFlag = "N", userTypeCode = "HM", projects = 2, adminView }: Who) {
+function signIn({ adminFlag = "N", userTypeCode = "HM", projects = 2, adminView, screenWidth = 1280 }: Who) {
+  vi.spyOn(screen, "width", "get").mockReturnValue(screenWidth);
   session.write("USERINFO", { userId: 1, adminFlag, userTypeCode });
   session.write("projectList", Array(projects).fill({}));
   if (adminView !== undefined) session.set("isManagerViewEnabled", adminView);
@@ -52,6 +54,11 @@ describe("the user menu", () => {
     ["the administrator view", { adminFlag: "Y", adminView: true }, ["Manager View", ...own, "Log Out"]],
     ["a manager", {}, [...own, "Registration URL", "Switch Company", "Log Out"]],
     ["a team lead", { userTypeCode: "TH" }, [...own, "Log Out"]],
+    [
+      "a team lead on a phone, which has no guide",
+      { userTypeCode: "TH", screenWidth: 360 },
+      ["My Profile", "Help", "Log Out"],
+    ],
   ])("of %s", (_who, who, labels) => {
     signIn(who);
     expect(fixedMenuList().map((shown) => shown.menuLabel)).toEqual(labels);

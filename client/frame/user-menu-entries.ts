@@ -57,6 +57,8 @@ const entries: UserMenuEntry[] = [
     favIcon: "newicon-helpguide",
     labels: ["userMenu_guide", "Help Guide", "Helpen", "Ayudar"],
     onClick: () => void import("./tour").then(({ tourGuideMenu }) => tourGuideMenu()),
+    // On a phone only the administrator view has a tour.
+    isFor: () => screen.width > 767 || isAdminView(),
   },
   {
     key: "help",
