@@ -74,7 +74,7 @@ interface Props {
 
 /** The own concerns and the organisation's notices, the latest first. */
 export function InboxList({ list, kind, onOpen }: Props) {
-  const { rows, isLoading, load } = list;
+  const { rows, isSearched, isLoading, load } = list;
   const isEmpty = rows?.length === 0;
   return (
     <div id="studentInboxGridDivId">
@@ -95,7 +95,11 @@ export function InboxList({ list, kind, onOpen }: Props) {
         {!isLoading && rows && `${text("inbox_student_heading", "Messages")}: ${rows.length}`}
       </VisuallyHidden>
       {isEmpty && (
-        <EmptyState>{text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}</EmptyState>
+        <EmptyState>
+          {isSearched
+            ? text("default_norecordsfount", "No Records Found")
+            : text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}
+        </EmptyState>
       )}
     </div>
   );

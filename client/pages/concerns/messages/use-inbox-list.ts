@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useState } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
 import { tracked } from "../../../common/analytics";
 import { isMobileDevice } from "../../../common/phone";
@@ -27,6 +27,8 @@ const loadRows = (searchText: string) =>
 
 export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
   const [rows, setRows] = useState<InboxRow[]>();
+  /** The rows are what a search has found. */
+  const [isSearched, setSearched] = useState(false);
   const [search, setSearch] = useState("");
   const [isLoading, setLoading] = useState(true);
   const newest = useNewest();
@@ -37,14 +39,17 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
       const answer = await newest(() => loadRows(words).then(unlessDenied));
       setLoading(false);
       // 201: there is nothing.
-      if (answer && [100, 201].includes(answer.responseCode)) setRows(answer.studentVoxtrelWorklist ?? []);
+      if (!answer || ![100, 201].includes(answer.responseCode)) return;
+      setRows(answer.studentVoxtrelWorklist ?? []);
+      setSearched(!["", everything].includes(words.trim()));
     },
     [newest],
   );
   useEffect(() => void load(), [load]);
+  const reload = useEffectEvent(() => void load(search.trim() || everything));
   // The older page shows a push in a dialog, like every other one.
-  useEffect(() => (followsPushes ? onPushHere(() => void load()) : undefined), [load, followsPushes]);
-  useEffect(() => restored.subscribe(() => void load(search.trim() || everything)));
+  useEffect(() => (followsPushes ? onPushHere(() => reload()) : undefined), [followsPushes]);
+  useEffect(() => restored.subscribe(() => reload()), []);
 
   function follow({ text, words, isRefused }: SearchStep) {
     setSearch(text);
@@ -53,6 +58,7 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
   }
   return {
     rows,
+    isSearched,
     isLoading,
     search,
     load,
@@ -60,6 +66,8 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
     type: (text: string) => (isMobileDevice() ? follow(afterTyping(text)) : setSearch(text)),
     releaseKey: (text: string, key: Key) => !isMobileDevice() && follow(afterKey(text, key)),
     clearSearch: () => follow(clearsSearchAtOnce ? { text: "", words: "" } : withoutLastCharacter(search)),
+    /** An open conversation follows its row, also when the row no longer has the words. */
+    endSearch: () => setSearch(""),
     startOver() {
       setSearch("");
       void load();
