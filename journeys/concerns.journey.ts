@@ -31,12 +31,6 @@ test("a stakeholder praises under the own name and finds it again", async ({ pag
   await page.keyboard.press("Escape", { delay: 50 });
   await expect(search).toHaveValue("lunch");
   await expect(page.locator(".inbox-row")).toHaveCount(1);
-  // Somebody has answered meanwhile: what was searched for stays in view.
-  const loaded = page.waitForResponse("**/loadStudentVoxtrelWorklist");
-  await page.evaluate(() => Reflect.get(window, "onNotificationAPN")({ alert: "News" }));
-  await (await loaded).finished();
-  await expect(page.locator("#studentInboxWorklist")).toHaveAttribute("aria-busy", "false");
-  await expect(page.locator(".inbox-row")).toHaveCount(1);
   await search.pressSequentially("zz");
   await expect(page.getByText("No Records Found")).toBeVisible();
   await page.getByRole("button", { name: "Clear the search" }).press("Enter");

@@ -21,7 +21,6 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
   const open = (row: InboxRow) => {
     // So that the browser's Back button leads to the list.
     history.pushState({ isThread: true }, "");
-    list.endSearch();
     setOpened(row);
   };
   // The browser's own Back may have come first.

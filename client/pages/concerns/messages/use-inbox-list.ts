@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
 import { tracked } from "../../../common/analytics";
 import { isMobileDevice } from "../../../common/phone";
@@ -46,10 +46,9 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
     [newest],
   );
   useEffect(() => void load(), [load]);
-  const reload = useEffectEvent(() => void load(search.trim() || everything));
-  // The older page shows a push in a dialog, like every other one.
-  useEffect(() => (followsPushes ? onPushHere(() => reload()) : undefined), [followsPushes]);
-  useEffect(() => restored.subscribe(() => reload()), []);
+  // The older page shows a push in a dialog, like every other one. What has come may lack the words of a search.
+  useEffect(() => (followsPushes ? onPushHere(() => void load()) : undefined), [load, followsPushes]);
+  useEffect(() => restored.subscribe(() => void load(search.trim() || everything)));
 
   function follow({ text, words, isRefused }: SearchStep) {
     setSearch(text);
@@ -66,8 +65,6 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
     type: (text: string) => (isMobileDevice() ? follow(afterTyping(text)) : setSearch(text)),
     releaseKey: (text: string, key: Key) => !isMobileDevice() && follow(afterKey(text, key)),
     clearSearch: () => follow(clearsSearchAtOnce ? { text: "", words: "" } : withoutLastCharacter(search)),
-    /** An open conversation follows its row, also when the row no longer has the words. */
-    endSearch: () => setSearch(""),
     startOver() {
       setSearch("");
       void load();
