@@ -109,6 +109,8 @@ test("an event is made with its options, its mail arrives, and a click on its li
   page,
 }) => {
   await openAs(page, "admin", "eventnotification");
+  await expect(page.locator("#eventName")).toHaveValue("Loyalty offer");
+  await press(page, "Add New Event");
   await press(page, "Save");
   await dismiss(page, "Please select Customer Segment");
   await page.locator("#riskId").selectOption({ label: "Site closure" });
@@ -137,7 +139,7 @@ test("an event is made with its options, its mail arrives, and a click on its li
   await press(page, "Save");
   await answer(page, "Do you want to add new Event");
   await dismiss(page, "Data updated successfully");
-  await press(page, "Edit: Open day");
+  await expect(page.getByRole("row", { name: /Open day/ })).toBeVisible();
   await press(page, "IVR Options");
   await expect(page.locator("#resOptions1")).toHaveValue("Weekend");
 

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type RefObject, useState } from "react";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
@@ -57,7 +57,7 @@ function EmailTemplate({ templateId }: { templateId: string | undefined }) {
   );
 }
 
-export function EventEditor({ form, lists }: EditorProps) {
+export function EventEditor({ form, lists, isEdited }: EditorProps & { isEdited: RefObject<boolean> }) {
   const [dialog, setDialog] = useState<Dialog>();
   const frame = (name: Dialog) => ({
     opened: dialog === name,
@@ -65,15 +65,18 @@ export function EventEditor({ form, lists }: EditorProps) {
     size: "md" as const,
   });
   const { eventId, eventName, picks } = form.values;
-  const clear = () => openRecord(form, newEvent());
   return (
     <>
       <RecordForm
         form={form}
         onSave={async (values, before) => {
-          if (await submitForm({ ...values, picks: offered(values.picks, lists) }, before)) clear();
+          // The list that loads after the save opens its last event.
+          isEdited.current = false;
+          const isSaved = await submitForm({ ...values, picks: offered(values.picks, lists) }, before);
+          isEdited.current = !isSaved;
+          return isSaved;
         }}
-        onCancel={clear}
+        onCancel={() => openRecord(form, newEvent())}
         faultInDialog
       >
         <EventFields {...{ form, lists }} open={setDialog} />

@@ -1,8 +1,8 @@
 import { IconCalendarClock, IconCalendarEvent, IconChartBar } from "@tabler/icons-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
-import { save } from "../../../common/request/save";
+import { save, saved } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { confirmation } from "../../../common/screen/dialogs";
 import { contextAsNumbers } from "../../../common/signed-in/user";
@@ -43,6 +43,8 @@ function inActivateEvent({
 
 interface Props {
   currentId: number;
+  /** The editor holds what nobody has saved yet. */
+  isEdited: RefObject<boolean>;
   /** Without an event, the editor is reset. */
   onOpen(event?: ListedEvent): void;
 }
@@ -86,15 +88,33 @@ function actions(
   });
 }
 
-export function EventList({ currentId, onOpen }: Props) {
+export function EventList({ currentId, isEdited, onOpen }: Props) {
   const [summary, setSummary] = useState<ListedEvent>();
-  const body = { ...contextAsNumbers(), userId: -1, active: "-1" };
+  // Only the first request leaves the inactive events out.
+  const [active, setActive] = useState("Y");
+  useEffect(() => saved.subscribe(() => setActive("-1")), []);
+  const body = { ...contextAsNumbers(), userId: -1, active };
   const list = useService(root, "getEventNotificationList", body, {
     keepPrevious: true,
     ...asOperation("getEventNotificationList"),
   });
+  const events = list.data?.eventNotifications;
+
   const { icon, bar, filter } = useColumnSearch(searchedColumns("Type"), "some", "Search rule");
-  const { isShown, checkbox } = useInactiveFilter({ label: "Show Inactive Event Notification" });
+  const found = filter(events ?? []);
+
+  const { showsInactive, isShown, checkbox } = useInactiveFilter({
+    label: "Show Inactive Event Notification",
+    onChange: () => (active === "Y" ? setActive("-1") : list.reload()),
+  });
+
+  const openLast = useEffectEvent(() => {
+    const last = found.at(-1);
+    if (last && !isEdited.current) onOpen(isShown(last) ? last : undefined);
+  });
+  const foundIds = found.map(({ eventId }) => eventId).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer and each search opens the last event.
+  useEffect(() => void openLast(), [events, foundIds, showsInactive]);
 
   const edit = (event?: ListedEvent) => {
     onOpen(event);
@@ -105,7 +125,7 @@ export function EventList({ currentId, onOpen }: Props) {
       <DataGrid
         label="Event Notification List"
         query={list}
-        rows={({ eventNotifications }) => filter(eventNotifications).filter(isShown)}
+        rows={() => found.filter(isShown)}
         rowKey={(row) => row.eventId}
         current={currentId}
         pageSize={6}

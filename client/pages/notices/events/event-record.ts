@@ -31,6 +31,15 @@ export type EventValues = ReturnType<typeof newEvent>;
 
 export const splitIds = (joined: string | null | undefined) => (joined ? joined.split(",") : []);
 
+/** Stands for the first row of a list that may not have arrived yet. */
+export const firstRow = "first";
+
+/** Until the editor is reset or opens an event, each list of one choice shows its first row. */
+export function startingEvent(): EventValues {
+  const firstRows = { riskId: [firstRow], escalationHeaderId: [firstRow], emailTemplates: [firstRow] };
+  return { ...newEvent(), picks: { ...picksOf({}), ...firstRows } };
+}
+
 function picksOf(event: Partial<ListedEvent>): Picks {
   const one = (id?: number | null) => (id && id > 0 ? [String(id)] : []);
   return {

@@ -1,26 +1,32 @@
 import { useForm } from "@mantine/form";
+import { useRef } from "react";
+import type { ListedEvent } from "../../../../contract/notices/events";
 import { openInnerPage } from "../../../frame/inner-page";
 import { openRecord } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { EventEditor, validateEvent } from "./event-editor";
 import { EventList } from "./event-list";
-import { newEvent, valuesOf } from "./event-record";
+import { newEvent, startingEvent, valuesOf } from "./event-record";
 import { usePickLists } from "./pick-lists";
 
 function EventNotifications() {
   const lists = usePickLists();
   const form = useForm({
-    initialValues: newEvent(),
+    initialValues: startingEvent(),
     validate: (values) => validateEvent(values, lists),
   });
+  const isEdited = useRef(false);
+  const open = (event?: ListedEvent) => {
+    isEdited.current = false;
+    openRecord(form, event ? valuesOf(event) : newEvent());
+  };
   return (
     <ListPage title="Event Notification List" breadcrumb={["Orvix", "Event Notification"]}>
-      <EventList
-        currentId={form.values.eventId}
-        onOpen={(event) => openRecord(form, event ? valuesOf(event) : newEvent())}
-      />
+      <EventList currentId={form.values.eventId} isEdited={isEdited} onOpen={open} />
       <Panel title="Event Notification Details">
-        <EventEditor form={form} lists={lists} />
+        <div onInput={() => (isEdited.current = true)}>
+          <EventEditor {...{ form, lists, isEdited }} />
+        </div>
       </Panel>
     </ListPage>
   );

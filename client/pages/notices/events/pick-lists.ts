@@ -3,7 +3,7 @@ import { type Query, useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/signed-in/user";
 import type { Option } from "../../../parts/form/options";
 import { toOptions } from "../../../parts/form/options";
-import type { PickListName, Picks } from "./event-record";
+import { firstRow, type PickListName, type Picks } from "./event-record";
 
 export type PickLists = Record<PickListName, Query<Option[]>>;
 
@@ -77,6 +77,7 @@ export const offered = (picks: Picks, lists: PickLists) =>
   Object.fromEntries(
     Object.entries(picks).map(([name, ids]) => {
       const options = lists[name as PickListName].data?.map(({ value }) => value);
+      if (ids.includes(firstRow)) return [name, options?.slice(0, 1) ?? []];
       return [name, options?.filter((id) => ids.includes(id)) ?? ids];
     }),
   ) as Picks;
