@@ -111,10 +111,19 @@ export const clients = {
         ),
       },
     ),
-    /** -1 is none, and a missing one stays as it is. */
+    /** Only the ids count; -1 is none, and a missing one stays as it is. */
     setCountryAndLangByClient: endpoint(
       editsClients,
-      { clientId: Id, countryId: maybe(Id), languageId: maybe(Id) },
+      {
+        clientId: Id,
+        clientName: Text(200),
+        clientCode: Text(200),
+        countryId: maybe(Id),
+        countryName: Text(),
+        languageId: maybe(Id),
+        language: Text(),
+        registerType,
+      },
       {},
     ),
     /** What is not sent stays as it is. */
@@ -125,10 +134,15 @@ export const clients = {
     ),
     setClientActivation: endpoint(
       { ...editsClients, role: "operator" },
-      { clientId: Id, clientActivationFlag: Flag },
+      { clientId: Id, projectId: Id, clientActivationFlag: Flag },
       {},
     ),
-    setPassResQueActivation: endpoint(editsClients, { clientId: Id, isPassResetQue: Flag }, {}),
+    /** The activation flag is not read. */
+    setPassResQueActivation: endpoint(
+      editsClients,
+      { clientId: Id, isPassResetQue: Flag, clientActivationFlag: Flag },
+      {},
+    ),
     loadInviteCodeList: endpoint(
       editsInviteCodes,
       { projectId: Id },

@@ -30,13 +30,18 @@ const editsActions = ["admin", { pages: ["manageIncidentReport", "reportactions"
 const ownUpload = <const Who extends Access>(access: Who) =>
   endpoint(
     access,
-    { ...upload, emailId: maybe(Text()), reqstackHolderFlag: maybe(Text(5)) },
+    {
+      ...upload,
+      emailId: maybe(Text()),
+      reqstackHolderFlag: maybe(Text(5)),
+      regType: maybe(nullable(Text())),
+    },
     {},
     withWorkbook,
   );
 const announcedUpload = endpoint(
   { pages: ["manageIncidentReport"] },
-  { ...upload, emailList: Text(10_000) },
+  { ...upload, dtsId: Id, emailList: Text(10_000), uploadType: Text() },
   {},
   withWorkbook,
 );
@@ -136,7 +141,7 @@ export const lookupLists = {
     locationBulkUpload: announcedUpload,
     downloadTemplate: endpoint(
       "manager",
-      { dtsTemplateName: Text(), ...inClient },
+      { dtsTemplateName: Text(), ...inClient, regType: maybe(nullable(Text())) },
       { fileName: Text(), fileType: Text(), filesize: Text(), fileContent: Type.String(), fileUrl: Text() },
     ),
   },

@@ -8,13 +8,16 @@ import { roles } from "./people/roles";
 
 const choice = Type.Object({ key: AnyText, value: AnyText });
 export type Choice = Static<typeof choice>;
+const pickRequest = {
+  clientId: Id,
+  userId: maybe(Id),
+  projectId: maybe(Id),
+  loginTypeId: maybe(Id),
+  languageId: maybe(Id),
+};
+const pickAnswer = { poiLists: list(choice) };
 /** Strangers get the lists of those clients only that let them register. */
-const pickList = endpoint(
-  "signedInOrStranger",
-  { clientId: Id, languageId: maybe(Id) },
-  { poiLists: list(choice) },
-  limitedAs.reads,
-);
+const pickList = endpoint("signedInOrStranger", pickRequest, pickAnswer, limitedAs.reads);
 
 const optional = (maxLength = 200) => maybe(Text(maxLength));
 
@@ -96,7 +99,7 @@ export type SentPerson = Static<typeof sentPerson>;
 
 /** In how many days the last mail goes out. An organisation that is not released sends few a day. */
 const daysToWait = maybe(Id);
-const ticked = { poiStrId: IdList() };
+const ticked = { poiId: Id, clientId: Id, projectId: Id, languageId: Id, poiStrId: IdList() };
 const editsPeople = [...managesPeople, { pages: ["manageUser"] }] as const;
 const helpsPeople = { pages: ["helpdesk"] } as const;
 
@@ -108,6 +111,7 @@ const configuration = {
   getClass: pickList,
   /** The active team leads and managers, by account id. */
   getReportTo: pickList,
+  getLoginStatus: endpoint("signedIn", pickRequest, pickAnswer),
   getPois: endpoint(managesPeople, criteria, { poi: list(listedPerson) }),
   /** Mails everybody who matches, and answers as `getPois`. */
   getPoisSendCreditionals: endpoint(managesPeople, criteria, { poi: list(listedPerson), daysToWait }),
@@ -130,7 +134,9 @@ const configuration = {
         ...ticked,
         gradeId: maybe(Id),
         classId: maybe(Id),
+        loginTypeId: Text(12),
         reportTo1: maybe(IdList()),
+        reportTo2: IdList(),
         status: maybe(Flag),
       }),
     },

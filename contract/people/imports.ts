@@ -1,5 +1,5 @@
 import { type Static, Type } from "@sinclair/typebox";
-import { endpoint, Id, list, maybe, Text } from "../endpoint";
+import { endpoint, Id, list, maybe, nullable, Text } from "../endpoint";
 import { context, each } from "../fields";
 import { withWorkbook, workbook } from "../imports";
 import type { MenuPage } from "../pages";
@@ -7,11 +7,17 @@ import { AnyText, managesPeople } from "./fields";
 
 const upload = {
   ...workbook,
+  dtsId: Id,
   userId: Id,
   clientId: Id,
   projectId: Id,
   emailList: Text(5000),
   languageId: Id,
+  uploadType: Text(),
+  /** These three are not read: the workbook names the projects. */
+  regType: maybe(nullable(Text())),
+  clientName: Text(),
+  projectName: nullable(Text()),
 };
 const uploads = { pages: ["bulkUpload"] } as const;
 const pastUpload = Type.Object({

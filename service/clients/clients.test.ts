@@ -164,6 +164,7 @@ describe("creation", () => {
 });
 
 describe("settings", () => {
+  const names = { clientName: "", clientCode: "", countryName: "null", language: "null" };
   test("before a project is chosen, the invite codes are those of the picker's first", async () => {
     const everything = { clientId: -1, userId: -1, projectId: -1 };
     const { projects } = await operator.call(root, "loadUserProjectsAscOrder", everything);
@@ -183,8 +184,18 @@ describe("settings", () => {
         expiryDate: "",
       }),
       await admin.call(root, "setProjectTimeZone", { projectId: 21, timeZoneId: "UTC" }),
-      await admin.call(root, "setPassResQueActivation", { clientId: 11, isPassResetQue: "Y" }),
-      await admin.call(root, "setCountryAndLangByClient", { clientId: 11, countryId: -1, languageId: 1 }),
+      await admin.call(root, "setPassResQueActivation", {
+        clientId: 11,
+        isPassResetQue: "Y",
+        clientActivationFlag: "Y",
+      }),
+      await admin.call(root, "setCountryAndLangByClient", {
+        ...names,
+        clientId: 11,
+        countryId: -1,
+        languageId: 1,
+        registerType: "INV",
+      }),
     ];
     expect(answers.map(({ responseCode }) => responseCode)).toEqual(answers.map(() => 404));
     expect((await admin.call(root, "loadClients", {})).clients).toMatchObject([{ clientId: 12 }]);
@@ -203,12 +214,17 @@ describe("settings", () => {
       escaltionFlag: "N",
     });
     await admin.call(root, "setProjectTimeZone", { projectId: 23, timeZoneId: "Asia/Kolkata" });
-    await admin.call(root, "setCountryAndLangByClient", { clientId: 12, languageId: 7 });
-    await admin.call(root, "setCountryAndLangByClient", { clientId: 12, countryId: -1 });
+    const place = { ...names, clientId: 12, registerType: "INV" } as const;
+    await admin.call(root, "setCountryAndLangByClient", { ...place, languageId: 7 });
+    await admin.call(root, "setCountryAndLangByClient", { ...place, countryId: -1 });
     expect(await service.db.select().from(client).where(eq(client.id, 12))).toMatchObject([
       { country: null, languageId: 7 },
     ]);
-    await admin.call(root, "setPassResQueActivation", { clientId: 12, isPassResetQue: "Y" });
+    await admin.call(root, "setPassResQueActivation", {
+      clientId: 12,
+      isPassResetQue: "Y",
+      clientActivationFlag: "N",
+    });
     const { user } = await service.stranger.call(root, "authenticate", {
       loginName: "reporter.k",
       password: "Concern-2026",
@@ -236,7 +252,7 @@ describe("settings", () => {
 
   test("the operator deactivates other clients, and their sessions stay closed", async () => {
     const activate = (clientId: number, clientActivationFlag: "Y" | "N") =>
-      operator.call(root, "setClientActivation", { clientId, clientActivationFlag });
+      operator.call(root, "setClientActivation", { clientId, projectId: -1, clientActivationFlag });
     expect((await activate(11, "N")).responseCode).toBe(400);
     await activate(12, "N");
     await activate(12, "Y");

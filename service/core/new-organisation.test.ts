@@ -104,7 +104,10 @@ test("its lists are imported, however many mails wait", async () => {
   const template = readFileSync(new URL("../lookup-lists/workbooks/categories.xlsx", import.meta.url));
   const file = { importFileData: template.toString("base64"), fileName: "list.xlsx" };
   const body = { ...file, ...place, userId: zoe.userId, languageId: 1, emailList: "anybody@victim.example" };
-  expect((await zoe.call("restDtsUtilityWsUrl", "categoryBulkUpload", body)).responseCode).toBe(100);
+  expect(
+    (await zoe.call("restDtsUtilityWsUrl", "categoryBulkUpload", { ...body, dtsId: "0", uploadType: "" }))
+      .responseCode,
+  ).toBe(100);
 });
 
 test("its reach-out tells when the last message goes out", async () => {

@@ -35,7 +35,7 @@ test.each([
     const who = await service.as(login);
     const file = readFileSync(new URL(`workbooks/categories.${ending}`, import.meta.url));
     const emailList = `${ending}@example.org`;
-    const body = { ...sent(file, who, clientId), emailList };
+    const body = { ...sent(file, who, clientId), dtsId: "0", emailList, uploadType: "BulkUpload" };
     expect((await who.call("restDtsUtilityWsUrl", "categoryBulkUpload", body)).responseCode).toBe(100);
     const [mail] = await service.db.select().from(outbox).where(eq(outbox.recipient, emailList));
     expect(mail?.body).toMatch(

@@ -2,9 +2,10 @@ import { and, asc, eq, inArray, ne, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { lostSession } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
 import { shownLabel } from "../lookup-lists/shared";
 import { userTypeName } from "../reference/user-types";
-import type { MixedCall } from "../requests/endpoints";
+import type { Call, MixedCall } from "../requests/endpoints";
 import { administeredClient } from "../requests/scope";
 import { client } from "../tables/clients";
 import { department } from "../tables/lookup-lists";
@@ -80,5 +81,11 @@ export const pickListHandlers = {
   },
   getReportTo: async (call: PickCall) => ({
     poiLists: await superiorChoices(call.db, (await scopeOf(call)).clientId),
+  }),
+  getLoginStatus: async ({ db, caller, body: { languageId = caller.languageId } }: Call<PickBody>) => ({
+    poiLists: [
+      { key: "Y", value: await screenText(db, languageId, "default_active", "Active") },
+      { key: "N", value: await screenText(db, languageId, "default_inactive", "Inactive") },
+    ],
   }),
 };

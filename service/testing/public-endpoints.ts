@@ -106,7 +106,7 @@ export const signedInEndpoints: Record<string, string[]> = {
     "getHolidayMessageDetail",
   ],
   // Pick lists of many pages.
-  people: ["getGrade", "getLoginType", "getClass", "getReportTo"],
+  people: ["getGrade", "getLoginType", "getClass", "getReportTo", "getLoginStatus"],
   clients: ["loadClients", "loadProjects", "loadProjectGroups"],
   // The own account.
   credentials: ["saveUserQueAnswers", "changeAcPwd", "updateUserDetails"],

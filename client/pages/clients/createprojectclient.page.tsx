@@ -116,6 +116,8 @@ const Settings = ({ selection, registerType, lists, isOperator }: SettingsProps)
           <ClientSettings
             key={client.clientId}
             client={client}
+            projectId={project?.projectId}
+            registerType={registerType}
             lists={lists}
             maySwitch={isOperator && client.clientId !== requestContext().clientId}
           />

@@ -18,6 +18,7 @@ const endpoints = {
 
 /** The main page has the outcome mailed to the administrator, the other one to the addresses typed. */
 async function upload(kind: Kind, page: Page, file: File, emailList: string) {
+  const { emailId, regType } = currentUser();
   const body = { ...(await workbookBody(file)), ...contextWithLanguage() };
   const started = text(
     "default_bulkImport",
@@ -32,11 +33,12 @@ async function upload(kind: Kind, page: Page, file: File, emailList: string) {
     },
   };
   if (page.isMain) {
-    const own = { emailId: currentUser().emailId ?? "", reqstackHolderFlag: String(isStakeholder()) };
+    const own = { emailId: emailId ?? "", reqstackHolderFlag: String(isStakeholder()), regType };
     return save("restVoxtrelWsUrl", endpoints[kind], { ...body, ...own }, options);
   }
+  const own = { dtsId: "0", emailList, uploadType: "BulkUpload" };
   const name = kind === "category" ? endpoints.category : endpoints.location;
-  return save("restDtsUtilityWsUrl", name, { ...body, emailList }, options);
+  return save("restDtsUtilityWsUrl", name, { ...body, ...own }, options);
 }
 
 interface Props {
@@ -52,7 +54,7 @@ export function BulkPanel({ kind, page, template, onClose }: Props) {
     if (await upload(kind, page, file, emailList)) onClose();
   };
   const link = page.isMain
-    ? { label: "Download Template", title: "Download Template" }
+    ? { label: "Download Template", title: "Download Template", regType: currentUser().regType }
     : { label: "Download Import Template(s)", title: "Download Templates" };
   return (
     <ImportForm

@@ -12,16 +12,17 @@ interface Props {
   label: string;
   /** Of the dialog. */
   title: string;
+  regType?: string | null;
   /** Without it the template's content is saved. */
   onDownload?(template: Template): unknown;
 }
 
 /** Asks for an import template and offers it in a dialog. */
-export function TemplateLink({ name, label, title, onDownload }: Props) {
+export function TemplateLink({ name, label, title, regType, onDownload }: Props) {
   const [template, setTemplate] = useState<Template>();
   const load = async () => {
     const { clientId, userId } = contextWithLanguage();
-    const body = { dtsTemplateName: name, clientId, userId };
+    const body = { dtsTemplateName: name, clientId, userId, regType };
     const texts = { failure: operationFailed("getDtsTemplateDetails") };
     setTemplate(await save("restDtsUtilityWsUrl", "downloadTemplate", body, { texts, reload: false }));
   };

@@ -53,8 +53,8 @@ export const useLanguages = () =>
     ?.languageList ?? [];
 
 export function useUserTypes(kind: Kind) {
-  const { clientId, languageId } = contextWithLanguage();
-  const body = kind === "category" ? { clientId, languageId } : undefined;
+  const context = contextWithLanguage();
+  const body = kind === "category" ? { ...context, languageId: ` ${context.languageId}` } : undefined;
   return (
     useService("restConfigurationWsUrl", "getGrade", body, { onSettled: showFault }).data?.poiLists ?? []
   );

@@ -99,7 +99,7 @@ function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
         data={withPlaceholder(caption("select"), lists.classes, "0")}
         {...field("classId")}
       />
-      <NativeSelect required data={lists.grades} {...field("loginTypeId")} />
+      <NativeSelect required data={lists.loginTypes} {...field("loginTypeId")} />
       <NativeSelect data={statusOptions()} {...field("active")} />
       <ReportToField
         data={isTop ? [] : lists.superiors}

@@ -10,23 +10,44 @@ import { configuration } from "./messages";
 const byLabel = (options: Option[]) =>
   options.sort((a, b) => (a.label < b.label ? -1 : Number(a.label > b.label)));
 
-function usePickList(name: "getGrade" | "getClass" | "getReportTo", operation: string, clientId?: string) {
-  const body = clientId ? { clientId, languageId: requestContext().languageId } : undefined;
-  const query = useService(configuration, name, body, { ...asOperation(operation), empty: [200] });
+const operations = {
+  getGrade: "loadGrade",
+  getLoginType: "loadLoginType",
+  getClass: "loadClass",
+  getReportTo: "loadReportTo",
+  getLoginStatus: "loginLoginStatus",
+};
+
+interface Scope {
+  clientId: string;
+  projectId: string;
+  loginTypeId?: string;
+}
+
+export function usePickList(name: keyof typeof operations, scope: Scope | undefined) {
+  const { userId, languageId } = requestContext();
+  const body = scope && { ...scope, userId: String(userId), languageId: ` ${languageId}` };
+  const query = useService(configuration, name, body, { ...asOperation(operations[name]), empty: [200] });
   return { ...query, options: keyedOptions(query.data?.poiLists) };
 }
 
-/** The lists of a person's form. Everybody has the same superiors to choose from. */
-export function usePickLists(clientId: string | undefined) {
-  const grades = usePickList("getGrade", "loadGrade", clientId);
-  const classes = usePickList("getClass", "loadClass", clientId);
-  const superiors = usePickList("getReportTo", "loadReportTo", clientId);
-  const queries = [grades, classes, superiors];
+export function sessionScope(): Scope {
+  const { clientId, projectId } = requestContext();
+  return { clientId: String(clientId), projectId };
+}
+
+/** The lists of a person's form. Everybody has the same superiors to choose from, whatever the login type. */
+export function usePickLists(scope: Scope | undefined) {
+  const grades = usePickList("getGrade", scope);
+  const loginTypes = usePickList("getLoginType", scope);
+  const classes = usePickList("getClass", scope);
+  const superiors = usePickList("getReportTo", scope);
+  const queries = [grades, loginTypes, classes, superiors];
   return {
     failed: queries.find((query) => query.error),
     isLoaded: queries.every((query) => query.data),
-    /** The user types, which are the login types too. */
     grades: byLabel(grades.options),
+    loginTypes: byLabel(loginTypes.options),
     classes: classes.options,
     superiors: superiors.options,
   };
@@ -46,6 +67,7 @@ const joined = (offered: Option[], own: Option[]) => [
 export const listsFor = (lists: PickLists, record: PersonRecord): PickLists => ({
   ...lists,
   grades: joined(lists.grades, [{ value: typeOf(record), label: typeName(record) }]),
+  loginTypes: joined(lists.loginTypes, [{ value: typeOf(record), label: typeName(record) }]),
   classes: joined(lists.classes, [{ value: record.classId, label: record.className }]),
   superiors: joined(lists.superiors, keyedOptions(record.superiors)),
 });

@@ -40,9 +40,21 @@ const workbookOf = (rows: Cells[]) =>
     rows.map((row) => memberSheet.map(({ key }) => row[key] ?? usual[key])),
   );
 const bodyOf = (file: Buffer, clientId = -1) => ({
-  ...{ importFileData: file.toString("base64"), fileName: "people.xlsx" },
-  ...{ userId: 0, clientId, projectId: -1, languageId: 1 },
-  emailList: "outcome@example.org",
+  ...{
+    importFileData: file.toString("base64"),
+    fileName: "people.xlsx",
+    dtsId: 0,
+    userId: 0,
+    clientId,
+    projectId: -1,
+  },
+  ...{
+    emailList: "outcome@example.org",
+    languageId: 1,
+    uploadType: "BulkUpload",
+    clientName: "",
+    projectName: null,
+  },
 });
 const upload = async (rows: Cells[], caller = admin, clientId = -1, more = {}) =>
   caller.call(administration, "importBulkUser", { ...bodyOf(await workbookOf(rows), clientId), ...more });

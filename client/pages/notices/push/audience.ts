@@ -24,6 +24,7 @@ const genders = (): Option[] => [
 
 function useLists() {
   const { projectId, userId, clientId, languageId } = contextWithLanguage();
+  const language = { languageId: ` ${languageId}` };
   const name = "loadVoxtrelSchoolList";
   const schools = useService(
     "restVoxtrelWorkListWsUrl",
@@ -31,8 +32,8 @@ function useLists() {
     { projectId, userId, clientId },
     asOperation(name),
   );
-  const classes = useService(root, "getClass", { clientId, languageId }, { empty: [200] });
-  const grades = useService(root, "getGrade", { clientId, languageId });
+  const classes = useService(root, "getClass", { clientId, ...language }, { empty: [200] });
+  const grades = useService(root, "getGrade", { clientId, userId, projectId, ...language });
 
   return {
     companies: projectOptions(schools.data?.schoolList),

@@ -4,6 +4,7 @@ import { unknownCompany } from "../../../../contract/member-rules";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { currentUser, requestContext } from "../../../common/signed-in/user";
+import { session } from "../../../common/stores";
 import { messagesWait } from "../../../common/texts/days";
 import { text } from "../../../common/texts/labels";
 import { openFile } from "../../../parts/download";
@@ -12,11 +13,18 @@ import { TemplateLink } from "../../lookup-lists/shared";
 import { administration, saveOptions, showError, showNotice } from "../messages";
 import classes from "../people.module.css";
 
-const uploadBody = async (file: File, emailList: string) => ({
-  ...(await workbookBody(file)),
-  ...requestContext(),
-  emailList,
-});
+async function uploadBody(file: File, emailList: string) {
+  return {
+    ...(await workbookBody(file)),
+    dtsId: 0,
+    ...requestContext(),
+    emailList,
+    uploadType: "BulkUpload",
+    clientName:
+      session.read<{ clientName: string }[]>("clientList")?.[0]?.clientName ?? currentUser().clientName,
+    projectName: session.read<{ projectName: string }[]>("projectList")?.[0]?.projectName ?? null,
+  };
+}
 
 /** What the workbook's author should know, below the form. */
 function Notes() {
@@ -68,6 +76,7 @@ function showImportResult(
 
 /** Of the user list: the rows are in when it is answered. */
 export function ListImport({ onClose }: { onClose(): void }) {
+  const { emailId, regType } = currentUser();
   const send = async (file: File) => {
     const texts = {
       100: text("default_fileuploadsuccessfuly", "File uploaded successfully."),
@@ -75,7 +84,7 @@ export function ListImport({ onClose }: { onClose(): void }) {
       1001: ({ responseMessage }: Envelope) => unknownCompany(responseMessage),
       refused: text("default_filenotuploadsuccessfully", "File is not uploaded successfully."),
     };
-    const body = await uploadBody(file, currentUser().emailId ?? "");
+    const body = { ...(await uploadBody(file, emailId ?? "")), regType };
     const options = { ...asOperation(" importDataWithDts", texts), notify: showImportResult };
     if (await save(administration, "importBulkUser", body, options)) onClose();
   };
@@ -85,6 +94,7 @@ export function ListImport({ onClose }: { onClose(): void }) {
       name="User_SelfRegistration.xlsx"
       label={label}
       title={label}
+      regType={regType}
       onDownload={({ fileUrl }) => /^https?:/.test(fileUrl) && openFile(fileUrl)}
     />
   );

@@ -41,7 +41,7 @@ function ManageUser() {
   const [member, setMember] = useState<Member & { projects: typeof projects.options }>();
   // An open form outlives "Clear", and keeps the lists of its client.
   const listsOf = member?.scope.clientId ?? clientId;
-  const lists = usePickLists(listsOf === none ? undefined : listsOf);
+  const lists = usePickLists(listsOf === none ? undefined : { clientId: listsOf, projectId: none });
 
   const loadProjectByClientId = (value: string) => {
     form.setFieldValue("clientId", value);

@@ -77,7 +77,7 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
     },
   });
   form.watch("grade", ({ value }) => {
-    if (labelOf(lists.grades, value)) form.setFieldValue("loginTypeId", value);
+    if (labelOf(lists.loginTypes, value)) form.setFieldValue("loginTypeId", value);
   });
   useEffect(() => focusField("memberFirstName"), []);
   const field = (label: string, name: keyof Values) => ({ label, ...form.getInputProps(name) });
@@ -133,7 +133,7 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
           {...field("Class", "classId")}
         />
         <ReportToField disabled data={lists.superiors} {...field("Report To", "reportTo")} />
-        <NativeSelect data={lists.grades} {...field("Login Type", "loginTypeId")} />
+        <NativeSelect data={lists.loginTypes} {...field("Login Type", "loginTypeId")} />
         <NativeSelect disabled data={statusOptions()} {...field("Stutus", "active")} />
       </RecordForm>
     </Panel>

@@ -3,22 +3,23 @@ import { useForm } from "@mantine/form";
 import type { ReactNode } from "react";
 import type { ListedPerson } from "../../../../contract/people";
 import { save, saved } from "../../../common/request/save";
-import { requestContext } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import type { Option } from "../../../parts/form/options";
 import { labelOf, withPlaceholder } from "../../../parts/form/options";
 import { RecordForm } from "../../../parts/form/record-form";
 import { Note } from "../../../parts/note";
-import { caption, statusOptions, typeOf } from "../captions";
+import { caption, typeOf } from "../captions";
 import { configuration, saveOptions, showError, updateQuestion } from "../messages";
 import { ReportToField } from "../person-fields";
 import type { PickLists } from "../pick-lists";
+import { tickedBody } from "./send-credentials";
 
 interface Props {
   people: ListedPerson[];
-  /** Says who was ticked and cannot be changed. */
+  /** Says who was ticked and stays as they are. */
   leftOut: ReactNode;
   lists: PickLists;
+  statuses: Option[];
   onClose(): void;
 }
 
@@ -30,7 +31,7 @@ function common(values: string[], options: Option[]): string {
   return others.length === 0 && labelOf(options, only) !== undefined ? only : unchanged;
 }
 
-function sharedValues(people: ListedPerson[], lists: PickLists, departments: Option[]) {
+function sharedValues(people: ListedPerson[], lists: PickLists, departments: Option[], statuses: Option[]) {
   const [superiors = "", ...others] = new Set(people.map(({ reportToId }) => reportToId));
   const reportTo = superiors.split(",").filter(Boolean);
   const isShared = others.length === 0 && reportTo.every((id) => labelOf(lists.superiors, id));
@@ -42,7 +43,7 @@ function sharedValues(people: ListedPerson[], lists: PickLists, departments: Opt
     ),
     status: common(
       people.map(({ active }) => active),
-      statusOptions(),
+      statuses,
     ),
     reportTo: isShared ? reportTo : [],
     mayStayEmpty: !isShared || reportTo.length === 0,
@@ -51,15 +52,18 @@ function sharedValues(people: ListedPerson[], lists: PickLists, departments: Opt
 type Values = ReturnType<typeof sharedValues>;
 
 function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClose: () => void) {
+  const { clientId, poi } = tickedBody(people.map(({ poiId }) => `${poiId},`).join(""));
   /** A colleague may have changed what this form left as it was. */
   const changed = (field: "gradeId" | "classId" | "status") =>
     values[field] === loaded[field] ? undefined : values[field];
   const [gradeId, reportTo] = [changed("gradeId"), values.reportTo.join()];
   const change = {
-    poiStrId: people.map(({ poiId }) => poiId).join(),
+    ...poi,
     gradeId,
     classId: changed("classId"),
+    loginTypeId: "",
     reportTo1: reportTo === loaded.reportTo.join() ? undefined : reportTo,
+    reportTo2: "-1",
     status: changed("status") as "Y" | "N" | undefined,
   };
   const texts = {
@@ -70,7 +74,7 @@ function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClo
   return save(
     configuration,
     "getMultuUserChange",
-    { clientId: requestContext().clientId, poi: change },
+    { clientId, poi: change },
     {
       ...saveOptions("updatePOI", texts),
       ask: updateQuestion(gradeId ? people : [], values.gradeId),
@@ -85,10 +89,10 @@ function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClo
   );
 }
 
-export function MultiChange({ people, leftOut, lists, onClose }: Props) {
+export function MultiChange({ people, leftOut, lists, statuses, onClose }: Props) {
   const departments = withPlaceholder(caption("select"), lists.classes, "0");
   const unchangedLabel = text("people_unchanged", "Unchanged");
-  const shared = sharedValues(people, lists, departments);
+  const shared = sharedValues(people, lists, departments, statuses);
   const form = useForm({
     initialValues: shared,
     validate: {
@@ -124,7 +128,7 @@ export function MultiChange({ people, leftOut, lists, onClose }: Props) {
       />
       <NativeSelect
         label={caption("active")}
-        data={offered(statusOptions(), status)}
+        data={offered(statuses, status)}
         {...form.getInputProps("status")}
       />
       <ReportToField

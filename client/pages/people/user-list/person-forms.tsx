@@ -26,7 +26,7 @@ interface AddProps {
 function useUserType(form: UseFormReturnType<PersonValues>, lists: PickLists) {
   const mayBeAdmin = (grade: string) => ["0", managerType].includes(grade);
   form.watch("grade", ({ value }) => {
-    if (labelOf(lists.grades, value)) form.setFieldValue("loginTypeId", value);
+    if (labelOf(lists.loginTypes, value)) form.setFieldValue("loginTypeId", value);
     if (!mayBeAdmin(value)) form.setFieldValue("isAdmin", false);
     else if (form.getInitialValues().isAdmin) form.setFieldValue("isAdmin", true);
   });
@@ -37,7 +37,7 @@ export function AddForm({ lists, onImport, onClose }: AddProps) {
   const form = useForm<PersonValues>({
     initialValues: {
       ...blankPerson,
-      loginTypeId: lists.grades[0]?.value ?? "",
+      loginTypeId: lists.loginTypes[0]?.value ?? "",
       reportTo: onlySuperior(lists),
     },
     validate: (values) => faultsOf(values),

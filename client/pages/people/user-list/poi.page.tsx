@@ -13,7 +13,7 @@ import { caption, typeName } from "../captions";
 import { showError } from "../messages";
 import classes from "../people.module.css";
 import { getPoiDetailsById } from "../person-requests";
-import { usePickLists } from "../pick-lists";
+import { sessionScope, usePickLists } from "../pick-lists";
 import { recordLimit } from "./criteria";
 import { sendCredentialsToUser } from "./send-credentials";
 import { useUserList } from "./use-user-list";
@@ -90,11 +90,11 @@ function SelectionActions({ ticked, selection, show }: SelectionProps) {
 
 function UserSetup() {
   const user = currentUser();
-  // Under single sign-on, the organisation's directory holds its people.
+  // Under single sign-on, people are managed in the organisation's directory.
   const isManagedHere = user.singleSignOn.toUpperCase() !== "Y";
   const canEdit = isManagedHere && !["", "TH", "ST"].includes(user.userTypeCode ?? "");
   const { query, search, onSearch, onWord, selection, ticked, ...list } = useUserList();
-  const lists = usePickLists(String(user.clientId));
+  const lists = usePickLists(sessionScope());
   const [shown, show] = useState<Shown>();
   const view = async ({ poiId }: ListedPerson) => {
     const record = await getPoiDetailsById(poiId);

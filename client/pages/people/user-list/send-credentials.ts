@@ -7,6 +7,12 @@ import { text, withColon } from "../../../common/texts/labels";
 import { configuration, saveOptions, showError } from "../messages";
 import { listBody, type Search } from "./criteria";
 
+export function tickedBody(poiStrId: string) {
+  const { projectId, languageId, ...context } = requestContext();
+  const clientId = String(context.clientId);
+  return { clientId, poi: { poiId: 0, clientId, projectId, languageId, poiStrId } };
+}
+
 const outcome = (operation: string) => ({
   ...saveOptions(operation, {
     100: text("bulkSendReachoutSuccess", "Reach out sent successfully."),
@@ -27,9 +33,8 @@ export async function sendCredentialsToUser(people: ListedPerson[]) {
   if (!(await confirm(confirmation(lines.join("\n"))))) return;
   if (!people.some(({ email }) => email))
     return showError(text("emailNotExists", "None of the selected users has an email address."));
-  const { clientId } = requestContext();
-  const poi = { poiStrId: people.map(({ poiId }) => poiId).join() };
-  await save(configuration, "sendCredentialsToUser", { clientId, poi }, outcome("sendCredentialsToUser"));
+  const body = tickedBody(people.map(({ poiId }) => poiId).join());
+  await save(configuration, "sendCredentialsToUser", body, outcome("sendCredentialsToUser"));
 }
 
 /** To everybody whom a search finds. */

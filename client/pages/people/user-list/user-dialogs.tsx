@@ -4,7 +4,7 @@ import { text } from "../../../common/texts/labels";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { QueryError } from "../../../parts/not-loaded";
 import { onDemand } from "../../../parts/on-demand";
-import type { PickLists } from "../pick-lists";
+import { type PickLists, sessionScope, usePickList } from "../pick-lists";
 
 const AddForm = onDemand(async () => (await import("./person-forms")).AddForm);
 const EditForm = onDemand(async () => (await import("./person-forms")).EditForm);
@@ -34,11 +34,13 @@ const titles = (): Record<Shown["kind"], string> => ({
 
 /** The dialogs of the user list. One is open at a time. */
 export function UserDialogs({ shown, lists, canEdit, show }: Props) {
+  const statuses = usePickList("getLoginStatus", sessionScope());
   const onClose = () => show(undefined);
   const withLists = (form: ReactNode) => {
-    if (lists.failed) return <QueryError of={lists.failed} />;
+    const failed = lists.failed ?? (statuses.error ? statuses : undefined);
+    if (failed) return <QueryError of={failed} />;
     // The forms take their initial values from the lists.
-    return lists.isLoaded ? form : <div aria-busy="true" />;
+    return lists.isLoaded && statuses.data ? form : <div aria-busy="true" />;
   };
   const content = () => {
     switch (shown?.kind) {
@@ -51,7 +53,9 @@ export function UserDialogs({ shown, lists, canEdit, show }: Props) {
       case "edit":
         return withLists(<EditForm record={shown.record} lists={lists} onClose={onClose} />);
       case "change":
-        return withLists(<MultiChange {...shown} lists={lists} onClose={onClose} />);
+        return withLists(
+          <MultiChange {...shown} lists={lists} statuses={statuses.options} onClose={onClose} />,
+        );
       case "view":
         return (
           <ViewUser
