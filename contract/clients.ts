@@ -78,6 +78,11 @@ export const clients = {
     /** An unknown client code founds a client; a known one adds the project to it. */
     saveClientProject: endpoint(editsClients, clientProject, {}),
     saveInviteCodeClientProject: endpoint(editsClients, { ...clientProject, isSingleReporting: Flag }, {}),
+    getClientRegisterType: endpoint(
+      editsClients,
+      { imode: Id, clientCode: Text(100), clientName: Text(200) },
+      { registerType },
+    ),
     getClientByRegType: endpoint(
       editsClients,
       { imode: Id, registerType },

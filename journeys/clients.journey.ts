@@ -1,8 +1,9 @@
 import type { Browser, BrowserContext, Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
 import { addMember, answerQuestions, newInviteCode, ownPassword, signInWith } from "./credentials";
+import { refusal, refuseOnce } from "./interference";
 import { expect, signIn, test, typePassword } from "./people";
-import { press } from "./screen";
+import { dismiss, press } from "./screen";
 
 async function enter(page: Page, id: string, value: string) {
   await page.locator(id).fill(value);
@@ -182,12 +183,16 @@ test("a client's first manager administers it, and adds a project with its own c
   await expect(page.locator("#invitecodetable tr[data-row]", { hasText: "Employee" })).toContainText(
     "Ada Quinn",
   );
+  await refuseOnce(page, "getClientRegisterType");
   await press(page, "Add New User");
   await enter(page, "#txtProjectCode", `z${loginName}`);
   await enter(page, "#txtProjectName", `z${loginName}`);
   await page.locator("#txtEmergencyContactNumber").fill("0123456789");
   for (const list of ["#selTimeZone", "#selCountry", "#selLanguage"])
     await page.locator(list).selectOption({ index: 1 });
+  // The client's register type has not come: Save asks for it again instead of guessing.
+  await press(page.locator("#addClientProject"), "Save");
+  await dismiss(page, refusal);
   await page.locator("#selectResponder").selectOption("N");
   await press(page.locator("#addClientProject"), "Save");
   await press(page.locator("#Confirm_saveProjectClient"), "Yes");

@@ -74,6 +74,13 @@ export const clientHandlers: Handlers<typeof clients> = {
       await saveClientProject(db, service.config, caller, body, "INV");
       return {};
     },
+    getClientRegisterType: async ({ db, caller, body }) => {
+      const found = (await queries.clientsOf(db, caller)).find(
+        ({ code }) => code.replace(/\s/g, "_") === body.clientCode,
+      );
+      if (!found) throw new Refusal(205, "Record Not Found");
+      return { registerType: found.registerType };
+    },
     getClientByRegType: async ({ db, caller, body }) => {
       const found = await queries.clientsOf(db, caller, body.registerType);
       if (found.length === 0) throw noRecords();

@@ -1,19 +1,21 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
+import { useService } from "../../common/request/use-service";
 import { confirmation } from "../../common/screen/dialogs";
 import { text } from "../../common/texts/labels";
 import { toOptions } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { EmergencyNumberField, ListField, LocaleFields, ModeField, NameField } from "./creation-fields";
-import { blank, faultsOf, type Values } from "./creation-rules";
+import { blank, faultsOf, listValue, type Values } from "./creation-rules";
 import { dialogBoxDisplay, root, saveOptions } from "./messages";
 import { type Clients, type PickLists, type RegisterType, registerTypes, reportingTypes } from "./use-lists";
 
 function saveClientProject(
   values: Values,
-  registerType: RegisterType,
+  registerType: string,
   existing?: { clientCode: string; clientName: string },
 ) {
   const { projectcode, projectname, emergencyContactNumber, timeZoneId, isSingleReporting } = values;
@@ -37,15 +39,29 @@ function saveClientProject(
     : save(root, "saveClientProject", { mode: 1, ...body }, how);
 }
 
-type Client = Clients["clients"][number];
+/** The clients to choose from, the chosen one, and its register type once that is known. */
+function useExistingClient(values: Values, clients: Clients["clients"]) {
+  const existing = clients.find(({ clientCode }) => listValue(clientCode) === values.existing);
+  const typeQuery = useService(
+    root,
+    "getClientRegisterType",
+    existing && { imode: 3, clientCode: values.existing, clientName: existing.clientName },
+    { empty: [205], ...asOperation("getRegTypeForExistingClient") },
+  );
+  return {
+    clients,
+    existing,
+    typeQuery,
+    registerType: typeQuery.data && (typeQuery.data.registerType ?? "SFTP"),
+  };
+}
 
 interface FieldProps {
   form: UseFormReturnType<Values>;
-  /** The one that gets another project, once it is chosen. */
-  existing: Client | undefined;
+  client: ReturnType<typeof useExistingClient>;
 }
 
-function ExistingClientFields({ form, existing, clients }: FieldProps & { clients: Client[] }) {
+function ExistingClientFields({ form, client: { clients, existing } }: FieldProps) {
   const clientName = text("clien_project_clientnameedit", "Client Name");
   return (
     <>
@@ -55,7 +71,7 @@ function ExistingClientFields({ form, existing, clients }: FieldProps & { client
         field="existing"
         label={text("client_code", "Client Code")}
         placeholder={text("clien_project_selectccodeplaceholder", "Select Client")}
-        options={toOptions(clients, ({ clientCode }) => [clientCode, clientCode])}
+        options={toOptions(clients, ({ clientCode }) => [listValue(clientCode), clientCode])}
       />
       <TextInput
         id="txtClientName"
@@ -68,7 +84,7 @@ function ExistingClientFields({ form, existing, clients }: FieldProps & { client
   );
 }
 
-function RegisterTypeField({ form, existing }: FieldProps) {
+function RegisterTypeField({ form, client: { typeQuery, registerType } }: FieldProps) {
   const typeLabel = text("client_registerType", "Register Type");
   return form.values.mode === "newrecord" ? (
     <ListField
@@ -86,7 +102,8 @@ function RegisterTypeField({ form, existing }: FieldProps) {
         label={typeLabel}
         variant="filled"
         readOnly
-        value={registerTypes().find(({ value }) => value === existing?.registerType)?.label ?? ""}
+        error={typeQuery.error}
+        value={registerTypes().find(({ value }) => value === registerType)?.label ?? ""}
       />
     </div>
   );
@@ -100,28 +117,36 @@ interface Props {
 
 /** Only the operator founds clients. Everybody else adds to the own one. */
 const startValues = ({ clients: [own], mayFoundClients }: Clients): Values =>
-  mayFoundClients || !own ? blank : { ...blank, mode: "editrecord", existing: own.clientCode };
+  mayFoundClients || !own ? blank : { ...blank, mode: "editrecord", existing: listValue(own.clientCode) };
 
 function useCreationForm({ clients, onSaved }: Props) {
   const form = useForm({ initialValues: startValues(clients), validate: faultsOf });
   const isNew = form.values.mode === "newrecord";
-  const chosen = clients.clients.find(({ clientCode }) => clientCode === form.values.existing);
-  const existing = isNew ? undefined : chosen;
-  const registerType = existing?.registerType ?? (form.values.registerType as RegisterType);
+  const client = useExistingClient(form.values, clients.clients);
+  const { existing, typeQuery } = client;
+  const registerType = isNew ? form.values.registerType : client.registerType;
   const store = async (values: Values) => {
+    // Saved as the wrong type, a project of an invite-code client would get no codes.
+    if (!registerType) {
+      if (typeQuery.error) typeQuery.reload();
+      return dialogBoxDisplay(typeQuery.error ?? text("frame_wait", "Please wait"));
+    }
     if (!(await saveClientProject(values, registerType, existing))) return;
-    const clientName = existing?.clientName ?? values.clientname;
-    onSaved({ registerType, clientName, projectName: values.projectname });
+    onSaved({
+      registerType: registerType === "INV" ? "INV" : "SFTP",
+      clientName: existing?.clientName ?? values.clientname,
+      projectName: values.projectname,
+    });
     void dialogBoxDisplay(text("clien_project_success", "Company/Client saved successfully."), 100);
   };
-  return { form, isNew, existing, registerType, store };
+  return { form, isNew, client, registerType, store };
 }
 
 /** A new client with its first project, or one more project of an existing client. */
 export function CreationForm(props: Props) {
   const { lists, clients } = props;
-  const { form, isNew, existing, registerType, store } = useCreationForm(props);
-  const clientCode = existing?.clientCode;
+  const { form, isNew, client, registerType, store } = useCreationForm(props);
+  const clientCode = isNew ? undefined : client.existing?.clientCode;
   return (
     <RecordForm
       form={form}
@@ -139,13 +164,13 @@ export function CreationForm(props: Props) {
           <NameField form={form} field="clientname" />
         </>
       ) : (
-        <ExistingClientFields {...{ form, existing }} clients={clients.clients} />
+        <ExistingClientFields form={form} client={client} />
       )}
       <NameField form={form} field="projectcode" clientCode={clientCode} />
       <NameField form={form} field="projectname" clientCode={clientCode} />
       <EmergencyNumberField form={form} />
       <LocaleFields form={form} lists={lists} />
-      <RegisterTypeField {...{ form, existing }} />
+      <RegisterTypeField form={form} client={client} />
       {registerType === "INV" && (
         <div id="responderType">
           <NativeSelect

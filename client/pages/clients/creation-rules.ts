@@ -17,6 +17,9 @@ export const blank = {
 };
 export type Values = typeof blank;
 
+/** The lists name a client by its code without blanks. */
+export const listValue = (clientCode: string) => clientCode.replace(/\s/g, "_");
+
 /** The four fields that must be free; `mode` names each to the service. */
 export const nameFields = () => ({
   clientcode: {
