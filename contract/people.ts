@@ -77,7 +77,11 @@ export type PersonRecord = Static<typeof personRecord>;
 
 const sentFields = Type.Object({
   ...each(unshownFields, optional()),
-  ...each(["middleName", "address1", "accountNumber"], optional(500)),
+  ...each(
+    ["middleName", "userName", "address1", "accountNumber", "emailChange", "employeeCodeChange"],
+    optional(500),
+  ),
+  ...each(["customerGroup", "socialMediaType", "parentConcent", "poiImage", "imageUpload"], optional()),
   poiId: Id,
   active: Flag,
   firstName: Text(100),

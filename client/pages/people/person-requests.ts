@@ -1,4 +1,5 @@
 import type { Envelope, Loose } from "../../../contract/endpoint";
+import { unshownFields } from "../../../contract/member-rules";
 import type { PersonRecord, SentPerson } from "../../../contract/people";
 import type { RequestEvents } from "../../common/analytics";
 import { trackOutcome } from "../../common/analytics";
@@ -10,12 +11,19 @@ import { text } from "../../common/texts/labels";
 import { configuration, saveOptions, updateQuestion } from "./messages";
 import { type PersonValues, valuesOf } from "./person-rules";
 
-export function sentFields({ firstName, lastName, gender, cellPhone, email, ...values }: PersonValues) {
-  const { address1, grade, classId, loginTypeId, active, isAdmin, reportTo } = values;
-  return {
-    ...{ firstName, lastName, gender, cellPhone, email, address1, grade, classId, loginTypeId, active },
-    ...{ isAdmin, reportToStr: reportTo.join() },
-  };
+/** No form offers pictures, topics or customer segments. */
+const unused = {
+  imageUpload: "",
+  socialMediaType: "",
+  parentConcent: "",
+  customerGroup: "-1",
+  middleName: "",
+};
+
+function formFields({ firstName, lastName, gender, cellPhone, email, address1, ...values }: PersonValues) {
+  const { grade, classId, loginTypeId, active, isAdmin } = values;
+  const contact = { cellPhone: cellPhone.trim(), email: email.trim(), address1 };
+  return { ...unused, ...contact, firstName, lastName, gender, grade, classId, loginTypeId, active, isAdmin };
 }
 
 function savePoi(
@@ -37,18 +45,45 @@ function savePoi(
   return save(configuration, "savePoi", { clientId, userId, projectId, poi }, options);
 }
 
-export const saveRecord = (values: PersonValues) =>
-  savePoi(
-    { ...sentFields(values), poiId: "0", languageId: requestContext().languageId },
+export function saveRecord(values: PersonValues) {
+  const [firstName, lastName] = [values.firstName.trim(), values.lastName.trim()];
+  return savePoi(
+    {
+      ...Object.fromEntries(unshownFields.map((field) => [field, ""])),
+      ...formFields({ ...values, firstName, lastName, address1: values.address1.trim() }),
+      poiId: "0",
+      languageId: requestContext().languageId,
+      userName: `${firstName} ${lastName}`,
+      poiImage: "no-image.png",
+      accountNumber: "",
+      reportToStr: values.reportTo.join() || null,
+    },
     "onSavePOI",
     text("default_poisavesuccess", "User saved successfully"),
     "userSetUpPageAddUser",
     confirmation(text("default_doyouwanttoinsertnewuser", "Do you want to add new user?")),
   );
+}
+
+const editedFields = (values: PersonValues, record: PersonRecord) => ({
+  ...Object.fromEntries(unshownFields.map((field) => [field, record[field]])),
+  ...formFields(values),
+  reportToStr: values.reportTo.join(),
+  employeeCode: "",
+});
 
 export const saveEditRecord = (values: PersonValues, record: PersonRecord) =>
   savePoi(
-    { ...sentFields(values), loaded: sentFields(valuesOf(record)), poiId: String(record.poiId) },
+    {
+      ...editedFields(values, record),
+      loaded: editedFields(valuesOf(record), record),
+      poiId: String(record.poiId),
+      userName: record.userName,
+      poiImage: record.poiImage,
+      accountNumber: record.accountNo,
+      emailChange: record.email,
+      employeeCodeChange: record.employeeCode,
+    },
     "saveEditRecord",
     text("default_poisaveupdate", "User updated successfully"),
     "userSetUpPageEditUser",

@@ -1,8 +1,10 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useEffect } from "react";
+import { unshownFields } from "../../../../contract/member-rules";
 import type { PersonRecord } from "../../../../contract/people";
 import { save } from "../../../common/request/save";
+import { requestContext } from "../../../common/signed-in/user";
 import type { Option } from "../../../parts/form/options";
 import { labelOf, withPlaceholder } from "../../../parts/form/options";
 import { focusField, RecordForm } from "../../../parts/form/record-form";
@@ -12,7 +14,6 @@ import { genderOptions, statusOptions } from "../captions";
 import { administration, configuration, saveOptions, showError, updateQuestion } from "../messages";
 import classes from "../people.module.css";
 import { lockedAddress, ReportToField } from "../person-fields";
-import { sentFields } from "../person-requests";
 import { valuesOf } from "../person-rules";
 import { listsFor, type PickLists } from "../pick-lists";
 
@@ -29,18 +30,58 @@ const valuesOfMember = (record: PersonRecord) => ({
 });
 type Values = ReturnType<typeof valuesOfMember>;
 
-/** This form has a middle name, and neither an address nor the administrator's flag. */
-function memberFields(values: Values) {
-  const { address1, isAdmin, ...fields } = sentFields(values);
-  return { ...fields, middleName: values.middleName };
-}
+const blankFields = [
+  ...unshownFields.filter((field) => field !== "employeeCode"),
+  ...[
+    "userName",
+    "address1",
+    "customerGroup",
+    "imageUpload",
+    "poiImage",
+    "socialMediaType",
+    "parentConcent",
+    "accountNumber",
+  ],
+];
+
+const editedFields = ({
+  active,
+  firstName,
+  middleName,
+  lastName,
+  classId,
+  loginTypeId,
+  gender,
+  grade,
+  ...values
+}: Values) => ({
+  ...Object.fromEntries(blankFields.map((field) => [field, ""])),
+  ...{ active, firstName, middleName, lastName, classId, loginTypeId, gender, grade },
+  cellPhone: values.cellPhone.trim(),
+  email: values.email.trim(),
+  reportToStr: values.reportTo.join(),
+});
 
 function saveEditRecord({ record, scope }: Member, values: Values) {
-  const loaded = memberFields(valuesOfMember(record));
-  const poi = { ...memberFields(values), loaded, poiId: String(record.poiId) };
-  const texts = { 100: "Information Updated Successfully", 200: "Email Id already exists" };
-  const ask = updateQuestion([record], values.grade, "Do you want to update  user ?");
-  return save(configuration, "savePoi", { ...scope, poi }, { ...saveOptions("saveEditRecord", texts), ask });
+  const poi = {
+    ...editedFields(values),
+    loaded: editedFields(valuesOfMember(record)),
+    poiId: String(record.poiId),
+    language: requestContext().languageId,
+    emailChange: record.email,
+  };
+  return save(
+    configuration,
+    "savePoi",
+    { ...scope, poi },
+    {
+      ...saveOptions("saveEditRecord", {
+        100: "Information Updated Successfully",
+        200: "Email Id already exists",
+      }),
+      ask: updateQuestion([record], values.grade, "Do you want to update  user ?"),
+    },
+  );
 }
 
 function validateUser(loginName: string) {
