@@ -15,23 +15,29 @@ export interface ViewedRule {
   ruleId: number;
   dataSource: string;
   targetDataSource: string;
+  resultOutputFields: string;
   hasUnsavedChanges?: boolean;
 }
 
-function requestFor({ dataSource, targetDataSource }: ViewedRule) {
+function requestFor({ dataSource, targetDataSource, resultOutputFields }: ViewedRule) {
   const { clientId, projectId } = contextAsNumbers();
-  const allColumns = "-1";
   return {
-    ...{ clientId, projectId, resultOutputColumns: allColumns },
-    dataSource: `${dataSource},${targetDataSource}`,
+    place: { clientId, projectId },
+    columns: { resultOutputColumns: resultOutputFields, dataSource: `${dataSource},${targetDataSource}` },
   };
 }
 
+function statisticsRequest(rule: ViewedRule) {
+  const { place, columns } = requestFor(rule);
+  return { ...place, ...columns, ruleIds: String(rule.ruleId) };
+}
+
 async function exportRule(rule: ViewedRule) {
+  const { place, columns } = requestFor(rule);
   const answer = await save(
     root,
     "downloadRuleReport",
-    { ...requestFor(rule), id: rule.ruleId, fileName: "RuleData.csv" },
+    { ...place, id: rule.ruleId, fileName: "RuleData.csv", ...columns },
     { texts: { failure: operationFailed("downloadFile"), refused: "File Not Found." }, reload: false },
   );
   if (answer) downloadFile(answer.fileUrl);
@@ -42,7 +48,7 @@ export function ResultDialog({ rule, onClose }: { rule: ViewedRule | undefined; 
   const statistics = useService(
     root,
     "loadRuleDataExportDetails",
-    rule && { ...requestFor(rule), ruleIds: String(rule.ruleId) },
+    rule && statisticsRequest(rule),
     asOperation("getViewResultData"),
   );
   const onExport = () => {

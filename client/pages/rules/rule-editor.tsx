@@ -117,6 +117,7 @@ export function RuleEditor({ initial, choices }: { initial: RuleValues; choices:
       ruleId,
       dataSource: saved.dataSource,
       targetDataSource,
+      resultOutputFields: handedOver()?.resultOutputFields ?? "",
       hasUnsavedChanges: JSON.stringify(saved) !== JSON.stringify(form.values),
     });
   };
