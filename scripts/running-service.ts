@@ -45,6 +45,8 @@ export async function startService(
     url,
     startedIn: performance.now() - started,
     async stop() {
+      const hasEnded = service.exitCode !== null || service.signalCode !== null;
+      if (hasEnded) throw new Error(`The service has ended by itself.\n${output}`);
       if (service.pid) process.kill(-service.pid, "SIGTERM");
       await gone;
       if (own) rmSync(own, { recursive: true, force: true });
