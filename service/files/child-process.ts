@@ -37,7 +37,8 @@ export function askChildProcess<Answer>(script: URL, message: Serializable, seco
   return new Promise<Answer | undefined>((resolve, reject) => {
     child
       .once("message", (answer) => resolve(answer as Answer))
-      .once("error", reject)
+      // Not once: a second error without a listener would end the service.
+      .on("error", reject)
       .once("exit", () => resolve(undefined));
     // A failed send means that the process has died, which "exit" reports.
     child.send(message, () => {});
