@@ -61,10 +61,8 @@ export async function enterPerson(request: APIRequestContext, clientId: number, 
   const place = { classId: department.key, grade: 1, loginTypeId: "", reportToStr: null };
   const poi = { poiId: 0, active: "Y", isAdmin: false, ...names, ...place };
   const { poiID } = await post(request, "savePoi", { clientId, userId: -1, projectId: -1, poi }, root);
-  return {
-    mailAgain: () =>
-      post(request, "sendCredentialsToUser", { clientId, poi: { poiStrId: String(poiID) } }, root),
-  };
+  const ticked = { poiId: 0, clientId, projectId: -1, languageId: 1, poiStrId: String(poiID) };
+  return { mailAgain: () => post(request, "sendCredentialsToUser", { clientId, poi: ticked }, root) };
 }
 
 export const newInviteCode = async (
