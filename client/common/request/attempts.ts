@@ -3,11 +3,17 @@ import type { Envelope } from "../../../contract/endpoint";
 import { whileBusy } from "../screen/busy";
 import { onShowMsgDialog, showLostNetwork } from "../screen/dialogs";
 import { restored } from "../signal";
-import { Refused, RequestFailed } from "./index";
+import { accepted, Refused, RequestFailed } from "./index";
 
 /** For loads that read most codes as "nothing there": a lost session, a missing right and a rate limit are not that. */
 export function unlessDenied<A extends Envelope>(answer: A): A {
   if ([401, 403, 429].includes(Number(answer.responseCode))) throw new Refused(answer);
+  return answer;
+}
+
+/** For loads that can show nothing but a success. */
+export function unlessRefused<A extends Envelope>(answer: A) {
+  if (!accepted(answer)) throw new Refused(answer);
   return answer;
 }
 

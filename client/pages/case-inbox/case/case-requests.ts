@@ -3,6 +3,7 @@ import { maxResponses } from "../../../../contract/response-limit";
 import type { Answer } from "../../../../contract/subjects";
 import { tracked } from "../../../common/analytics";
 import { accepted, callRestWebService, Refused } from "../../../common/request";
+import { unlessRefused } from "../../../common/request/attempts";
 import { currentUser } from "../../../common/signed-in/user";
 import { requestFields } from "../list/worklist";
 import { type Status, statuses } from "../statuses";
@@ -61,32 +62,30 @@ export async function loadConversation(
 
 /** The same in another language. */
 export async function translateConversation(voxtrelId: number, language: string) {
-  const answer = await callRestWebService(
-    "restVoxtrelWorkListWsUrl",
-    "loadVoxtrelDetailsByVoxtrelIdTranslate",
-    {
+  const answer = unlessRefused(
+    await callRestWebService("restVoxtrelWorkListWsUrl", "loadVoxtrelDetailsByVoxtrelIdTranslate", {
       ...requestFields(),
       status: "New",
       sourceLanguage: "",
       translateLanguage: language,
       userTypeCode: currentUser().userTypeCode,
       voxtrelId: String(voxtrelId),
-    },
+    }),
   );
-  if (!accepted(answer)) throw new Refused(answer);
   return answer.teacherDetailedEnquiry;
 }
 
 /** What was done about a concern. */
 export async function loadResponses(voxtrelId: number, status: Status, userId: string) {
-  const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherResponses", {
-    workListId: String(voxtrelId),
-    ...requestFields({ userId }),
-    status,
-    fromPageNumber: "1",
-    toPageNumber: String(maxResponses),
-  });
-  if (!accepted(answer)) throw new Refused(answer);
+  const answer = unlessRefused(
+    await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherResponses", {
+      workListId: String(voxtrelId),
+      ...requestFields({ userId }),
+      status,
+      fromPageNumber: "1",
+      toPageNumber: String(maxResponses),
+    }),
+  );
   return answer;
 }
 
@@ -141,11 +140,8 @@ export const deleteResponse = (id: number, shownVersions?: string) =>
   );
 
 export async function loadActions(): Promise<Action[]> {
-  const answer = await callRestWebService(
-    "restVoxtrelWorkListWsUrl",
-    "loadTeacherResponseActions",
-    requestFields(),
+  const answer = unlessRefused(
+    await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherResponseActions", requestFields()),
   );
-  if (!accepted(answer)) throw new Refused(answer);
   return answer.teacherResponseActions;
 }

@@ -1,4 +1,5 @@
-import { accepted, callRestWebService, Refused } from "../../../common/request";
+import { callRestWebService } from "../../../common/request";
+import { unlessRefused } from "../../../common/request/attempts";
 import { contextWithLanguage, currentUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { type Status, statuses, type WorklistRow } from "../statuses";
@@ -114,19 +115,21 @@ export async function loadWorklist(query: Query, ...[from, to, beside]: Range): 
       ...searchFields(search),
       voxtrelStatus: status,
     };
-    const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "getWorklistSearch", {
-      ...body,
-      categoryType,
-    });
-    if (!accepted(answer)) throw new Refused(answer);
+    const answer = unlessRefused(
+      await callRestWebService("restVoxtrelWorkListWsUrl", "getWorklistSearch", {
+        ...body,
+        categoryType,
+      }),
+    );
     return { rows: answer.searchedComments, from: answer.firstPosition, counts: countsOf(answer) };
   }
   const body = { ...requestFields({ projectId, userId }), status, ...range, categoryType };
-  const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherWorkList", {
-    ...body,
-    regType: currentUser().regType,
-  });
-  if (!accepted(answer)) throw new Refused(answer);
+  const answer = unlessRefused(
+    await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherWorkList", {
+      ...body,
+      regType: currentUser().regType,
+    }),
+  );
   return { rows: answer.students, from: answer.firstPosition, counts: countsOf(answer) };
 }
 

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ConversationAnswer, InboxRow } from "../../../../contract/concerns";
 import { track, tracked } from "../../../common/analytics";
-import { accepted, callRestWebService, Refused } from "../../../common/request";
+import { accepted, callRestWebService } from "../../../common/request";
 import { refusalText } from "../../../common/request/answer-texts";
-import { attemptSave, unlessDenied, useNewest } from "../../../common/request/attempts";
+import { attemptSave, unlessDenied, unlessRefused, useNewest } from "../../../common/request/attempts";
 import { useNews } from "../../../common/request/use-news";
 import { currentUser, requestContext } from "../../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
@@ -90,8 +90,9 @@ async function loadTranslation(row: InboxRow, kind: InboxKind, translateLanguage
     userTypeCode,
     voxtrelId: row.voxtrelId,
   };
-  const answer = await callRestWebService(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", body, stay);
-  if (!accepted(answer)) throw new Refused(answer);
+  const answer = unlessRefused(
+    await callRestWebService(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", body, stay),
+  );
   const entries = asEntries(answer.teacherDetailedEnquiry, kind);
   return isNotice(row) ? entries.map((entry) => ({ ...entry, author: noticeAuthor() })) : entries;
 }

@@ -1,4 +1,4 @@
-import { type RefObject, useState } from "react";
+import { useState } from "react";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
@@ -57,7 +57,7 @@ function EmailTemplate({ templateId }: { templateId: string | undefined }) {
   );
 }
 
-export function EventEditor({ form, lists, isEdited }: EditorProps & { isEdited: RefObject<boolean> }) {
+export function EventEditor({ form, lists }: EditorProps) {
   const [dialog, setDialog] = useState<Dialog>();
   const frame = (name: Dialog) => ({
     opened: dialog === name,
@@ -69,13 +69,7 @@ export function EventEditor({ form, lists, isEdited }: EditorProps & { isEdited:
     <>
       <RecordForm
         form={form}
-        onSave={async (values, before) => {
-          // The list that loads after the save opens its last event.
-          isEdited.current = false;
-          const isSaved = await submitForm({ ...values, picks: offered(values.picks, lists) }, before);
-          isEdited.current = !isSaved;
-          return isSaved;
-        }}
+        onSave={(values, before) => submitForm({ ...values, picks: offered(values.picks, lists) }, before)}
         onCancel={() => openRecord(form, newEvent())}
         faultInDialog
       >

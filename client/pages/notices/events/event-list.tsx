@@ -1,5 +1,5 @@
 import { IconCalendarClock, IconCalendarEvent, IconChartBar } from "@tabler/icons-react";
-import { type ReactNode, type RefObject, useEffect, useEffectEvent, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save, saved } from "../../../common/request/save";
@@ -43,10 +43,10 @@ function inActivateEvent({
 
 interface Props {
   currentId: number;
-  /** The editor holds what nobody has saved yet. */
-  isEdited: RefObject<boolean>;
   /** Without an event, the editor is reset. */
   onOpen(event?: ListedEvent): void;
+  /** Gets the last event of the list whenever that is drawn anew, or nothing where it is not shown. */
+  onDrawn(last?: ListedEvent): void;
 }
 
 function actions(
@@ -88,7 +88,7 @@ function actions(
   });
 }
 
-export function EventList({ currentId, isEdited, onOpen }: Props) {
+export function EventList({ currentId, onOpen, onDrawn }: Props) {
   const [summary, setSummary] = useState<ListedEvent>();
   // Only the first request leaves the inactive events out.
   const [active, setActive] = useState("Y");
@@ -110,7 +110,7 @@ export function EventList({ currentId, isEdited, onOpen }: Props) {
 
   const openLast = useEffectEvent(() => {
     const last = found.at(-1);
-    if (last && !isEdited.current) onOpen(isShown(last) ? last : undefined);
+    if (last) onDrawn(isShown(last) ? last : undefined);
   });
   const foundIds = found.map(({ eventId }) => eventId).join();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer and each search opens the last event.

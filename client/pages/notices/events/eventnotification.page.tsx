@@ -1,5 +1,4 @@
 import { useForm } from "@mantine/form";
-import { useRef } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
 import { openInnerPage } from "../../../frame/inner-page";
 import { openRecord } from "../../../parts/form/record-form";
@@ -15,18 +14,16 @@ function EventNotifications() {
     initialValues: startingEvent(),
     validate: (values) => validateEvent(values, lists),
   });
-  const isEdited = useRef(false);
-  const open = (event?: ListedEvent) => {
-    isEdited.current = false;
-    openRecord(form, event ? valuesOf(event) : newEvent());
-  };
+  const open = (event?: ListedEvent) => openRecord(form, event ? valuesOf(event) : newEvent());
   return (
     <ListPage title="Event Notification List" breadcrumb={["Orvix", "Event Notification"]}>
-      <EventList currentId={form.values.eventId} isEdited={isEdited} onOpen={open} />
+      <EventList
+        currentId={form.values.eventId}
+        onOpen={open}
+        onDrawn={(last) => form.isDirty() || open(last)}
+      />
       <Panel title="Event Notification Details">
-        <div onInput={() => (isEdited.current = true)}>
-          <EventEditor {...{ form, lists, isEdited }} />
-        </div>
+        <EventEditor form={form} lists={lists} />
       </Panel>
     </ListPage>
   );
