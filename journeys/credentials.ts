@@ -144,6 +144,8 @@ export async function enterMailedCode(page: Page, name: string, address = name) 
 export async function signInWith(page: Page, name: string, typed: string) {
   await page.waitForURL("**/index");
   await page.locator("#txtLoginName").fill(name);
+  // Unlike a click, a key does not wait until the page takes it.
+  await expect(page.locator("#divOverLay")).toBeHidden();
   await page.keyboard.press("Enter");
   await page.locator("#password").fill(typed);
   await page.keyboard.press("Enter");

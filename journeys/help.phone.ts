@@ -1,4 +1,4 @@
-import AxeBuilder from "@axe-core/playwright";
+import { check } from "./accessibility";
 import { openHelp } from "./help";
 import { expect, signIn, test } from "./people";
 import { inPhoneShell } from "./phone";
@@ -9,7 +9,7 @@ test("a stakeholder reads the overview, the pictures and the FAQ", async ({ page
   const { guide, picture, tab } = await openHelp(page);
   const expectUsable = async () => {
     expect(await guide.evaluate((dialog) => dialog.scrollWidth - dialog.clientWidth)).toBe(0);
-    expect((await new AxeBuilder({ page }).include("#popupmodel").analyze()).violations).toEqual([]);
+    await check(page, "the guide");
   };
   const subTabs = page.locator("#tabsubUl li:visible");
   await expect(guide.getByRole("article")).toContainText(/Norvale.*NVL\.A.*Speaker\(Shareholders\)/);
