@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { type APIRequestContext, expect, type Page } from "@playwright/test";
 import { serviceRoots, servicesPath } from "../contract/roots";
 import { password } from "./people";
-import { dismiss, press } from "./screen";
+import { dismiss, press, ready } from "./screen";
 
 export const uniqueName = () => `p${randomBytes(5).toString("hex")}`;
 
@@ -144,8 +144,7 @@ export async function enterMailedCode(page: Page, name: string, address = name) 
 export async function signInWith(page: Page, name: string, typed: string) {
   await page.waitForURL("**/index");
   await page.locator("#txtLoginName").fill(name);
-  // Unlike a click, a key does not wait until the page takes it.
-  await expect(page.locator("#divOverLay")).toBeHidden();
+  await ready(page);
   await page.keyboard.press("Enter");
   await page.locator("#password").fill(typed);
   await page.keyboard.press("Enter");

@@ -1,7 +1,7 @@
 import { read, utils, write } from "@e965/xlsx";
 import type { Browser, Page } from "@playwright/test";
 import { expect, openAs, test } from "./people";
-import { answer, button, dismiss, downloaded, press } from "./screen";
+import { answer, button, dismiss, downloaded, press, ready } from "./screen";
 
 const search = (page: Page, words: string) => page.getByRole("searchbox").fill(words);
 
@@ -68,7 +68,9 @@ test("a downloaded template is filled in and imported", async ({ page }) => {
   await press(page, "Add Location");
   // This page has the choice, but does not show it.
   const bulk = page.getByLabel("Bulk Upload");
+  await expect(bulk).toBeAttached();
   await expect(bulk).toBeHidden();
+  await ready(page);
   await bulk.dispatchEvent("click");
   await press(page, "Upload");
   await dismiss(page, "Please Upload a File.");

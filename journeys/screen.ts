@@ -8,6 +8,9 @@ export const button = (within: Page | Locator, name: string) =>
 
 export const press = (within: Page | Locator, name: string) => button(within, name).click();
 
+/** Until the page takes keys, and events of a test's own. Clicks wait for that by themselves. */
+export const ready = (page: Page) => expect(page.locator("#divOverLay")).toBeHidden();
+
 /** To another page. The driver would wait for a load, which a page that the browser shows as it was left does not have. */
 export const goBack = (page: Page) => page.goBack({ waitUntil: "commit" });
 

@@ -66,8 +66,8 @@ export function testTabs() {
     await second.waitForURL("**/pages/thrumwell");
     await second.reload();
     await expect(second.locator(".user-name")).toBeAttached();
-    const linked = await openTab(context, "pages/inbox?concern=1");
-    await expect(linked).toHaveURL(/pages\/inbox\?concern=1$/);
+    const linked = await openTab(context, "pages/inbox?tab=Pending");
+    await expect(linked).toHaveURL(/pages\/inbox\?tab=Pending$/);
     await expect(linked.locator(".user-name")).toBeAttached();
     await goBack(linked);
     await expect(linked).toHaveURL("about:blank");
