@@ -14,6 +14,12 @@ async function responder(page: Page, name: string) {
 const unaware = (page: Page) =>
   page.route("**/loadVoxtrelVersion", (route) => route.fulfill({ json: { responseCode: 100, version: 0 } }));
 
+/** Both halves of the case: a decision on one alone is refused. */
+async function seeNews(responder: Page) {
+  const halves = ["loadVoxtrelDetailsByVoxtrelId", "loadTeacherResponses"];
+  await Promise.all([...halves.map((half) => responder.waitForResponse(`**/${half}`)), returnTo(responder)]);
+}
+
 async function askReporter(page: Page, question: string) {
   await page.getByRole("button", { name: "Request more info" }).click();
   await page.locator("#requestdetails").fill(question);
@@ -73,7 +79,7 @@ test("two responders on one case see and never undo each other's work", async ({
   await openCase(helen, "Closed", id);
   await mara.page.getByRole("button", { name: "Escalate" }).click();
   await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
-  await returnTo(helen);
+  await seeNews(helen);
   await expect(helen.getByText("This report was passed to a higher level.")).toBeVisible();
   await expect(helen.locator("dt", { hasText: "Escalated" })).toBeVisible();
 
@@ -110,7 +116,7 @@ test("what colleagues write while a case loads, or cannot be translated, is in v
     await expect(helen.getByRole("button", { name })).toBeDisabled();
   arrive();
   await expect(helen.getByRole("button", { name: "Add Responses" })).toBeEnabled();
-  await returnTo(helen);
+  await seeNews(helen);
   await expect(helen.locator(".response-list")).toContainText("Do NOT use the stairs.");
 
   await helen.getByLabel("Change Language").selectOption("en");
@@ -120,7 +126,7 @@ test("what colleagues write while a case loads, or cannot be translated, is in v
   await jonas.locator("#pendingrequestdetails").fill("Wer ist verletzt?");
   await jonas.getByRole("button", { name: "Send", exact: true }).click();
   await expect(jonas.getByText(/^YOU, /)).toBeVisible();
-  await returnTo(helen);
+  await seeNews(helen);
   await expect(helen.getByText("Wer ist verletzt?")).toBeVisible();
   await expect(helen.getByText("Hello. When did this happen?")).toBeVisible();
   await helen.getByLabel("Change Language").selectOption("");
@@ -132,7 +138,7 @@ test("what colleagues write while a case loads, or cannot be translated, is in v
   await jonas.getByRole("button", { name: "Delete Response" }).click();
   await jonas.getByRole("button", { name: "Yes" }).click();
   await expect(jonas.getByText("deleted successfully")).toBeVisible();
-  await returnTo(helen);
+  await seeNews(helen);
   await expect(helen.locator(".response-list")).toHaveCount(0);
   await helen.getByRole("combobox", { name: "Action" }).selectOption({ label: "Investigation started" });
   await helen.getByRole("button", { name: "Save" }).click();
@@ -201,7 +207,7 @@ test("a correction that comes after an escalation is saved as a response of its 
   await messages(mara.page, "The garage looks at them.");
   await mara.page.getByRole("button", { name: "Escalate" }).click();
   await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
-  await returnTo(jonas);
+  await seeNews(jonas);
   await jonas.getByRole("combobox", { name: "Action" }).selectOption({ label: "Resolved" });
   await jonas.getByRole("button", { name: "Save" }).click();
   await expect(jonas.getByText(`#${id} → Closed`)).toBeVisible();
