@@ -1,3 +1,4 @@
+import { holdBack } from "./interference";
 import { expect, openAs, test } from "./people";
 
 test("a department is added and renamed on a phone", async ({ page }) => {
@@ -14,8 +15,10 @@ test("a department is added and renamed on a phone", async ({ page }) => {
   await tap("Add Department");
   await save(" Field  service ", "Department saved successfully.");
   await page.getByRole("searchbox").fill("field");
+  const labelsArrive = await holdBack(page, "loadDepartmentClientLabelById");
   await tap("Edit: Field service");
   await save("Field & workshop", "Department updated successfully.");
+  labelsArrive();
   await expect(page.getByRole("button", { name: "Deactivate: Field & workshop" })).toBeInViewport({
     ratio: 1,
   });

@@ -18,7 +18,7 @@ interface Options<A> {
   notify?(message: string, answer?: A): unknown;
   /** False leaves the lists of the page as they are. */
   reload?: boolean;
-  /** Only asks whether a value may be used, while the person goes on typing. */
+  /** Changes nothing, and leaves the page unlocked: the person goes on typing. */
   isCheck?: boolean;
   anonymous?: boolean;
   /** Runs after every exchange, without an answer where it broke down. */

@@ -48,7 +48,9 @@ export async function loadDetails(
     }
     case "department": {
       const body = { clientId, departmentId: String(id) };
-      const answer = await save(root, "loadDepartmentClientLabelById", body, named("loadDepartmentById"));
+      // Its dialog is open already.
+      const options = { ...named("loadDepartmentById"), isCheck: true };
+      const answer = await save(root, "loadDepartmentClientLabelById", body, options);
       return answer && { labels: answer.departments };
     }
   }

@@ -24,7 +24,7 @@ export function useListScreen(kind: Kind, page: Page) {
     const opensAtOnce = kind === "department";
     if (opensAtOnce) setEditing({ entry });
     const details = await loadDetails(kind, entry.id);
-    if (details) setEditing((open) => (open || !opensAtOnce ? { entry, ...details } : undefined));
+    if (details) setEditing((open) => (opensAtOnce && open?.entry !== entry ? open : { entry, ...details }));
   };
   const actions = rowActions<Entry>({
     header: text("tableAction", "Action"),
