@@ -1,7 +1,7 @@
 import { call } from "./endpoints";
 import { holdBack } from "./interference";
 import { expect, openAs, signIn, signOut, test } from "./people";
-import { dismiss } from "./screen";
+import { dismiss, goBack } from "./screen";
 
 const firstScreens = [
   ["reporter", "voxtrel", ["Report Incident", "Messages"]],
@@ -66,6 +66,11 @@ test("a wrong password is refused in words, and the right one still works", asyn
   await expect(page.locator("#txtLoginName")).toBeHidden();
   goOn();
   await page.waitForURL("**/pages/thrumwell");
+  // The second step leads to the refused form, which the browser would have to send again.
+  for (let step = 0; step < 2; step++) {
+    await goBack(page);
+    await page.waitForURL("**/pages/thrumwell");
+  }
 });
 
 test.describe("on a bad line", () => {

@@ -48,6 +48,9 @@ for(const e of document.querySelectorAll("[data-label]")){const s=t[e.dataset.la
 /** A second tap would break the sign-in off that the first has started. It counts again after 20 seconds, or a step back. */
 const sendOnce = `let sent=-2e4;onpageshow=()=>{sent=-2e4};onsubmit=e=>{if(e.timeStamp-sent<2e4)e.preventDefault();else sent=e.timeStamp};
 `;
+/** The answer to a wrong password is a page that a step back or a reload would ask for by sending the password again. */
+const forgetSent = `history.replaceState(null,"");
+`;
 const focus = `document.querySelector(document.getElementById("username").value?"#password":"#username").focus()`;
 
 /** The window over the phone application has no local store of ours, so the language comes with the request. */
@@ -70,7 +73,7 @@ function page(content: string, script: string, language = "en") {
   };
   const body = `<!doctype html><html lang="en"><head><meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1"><title>Quorvane®</title><style>${style}</style></head>
-<body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${logo} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${sendOnce}${script}</script></body></html>`;
+<body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${logo} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${sendOnce}${forgetSent}${script}</script></body></html>`;
   return { headers, body: translated(body, language) };
 }
 
