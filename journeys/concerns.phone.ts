@@ -312,6 +312,10 @@ test("what cannot be attached is refused in words, and the text stays", async ({
     [{ name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") }, types],
     [{ name: "a.tiff", mimeType: "image/tiff", buffer: Buffer.from("a") }, types],
     [{ name: "not-a-picture.png", mimeType: "image/png", buffer: Buffer.from("<svg/>") }, types],
+    [
+      { name: "not-here-yet.pdf", mimeType: "application/pdf", buffer: Buffer.alloc(0) },
+      "The file is empty.",
+    ],
     [pdf("large.pdf", 11_010_048), size],
   ] as const;
   for (const [file, message] of files) {

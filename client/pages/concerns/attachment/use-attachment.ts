@@ -65,7 +65,7 @@ export function useAttachment(draft: string, refuse: (message: string) => void) 
     storeFile(draft, file);
     const content = await next.content.catch((error) => void console.log(error));
     if (current.current !== next) return;
-    if (content === undefined) return drop(wrongType());
+    if (!content) return drop(next.file?.size ? wrongType() : text("workbook_empty", "The file is empty."));
     put({ ...next, isReady: true });
     storeFile(draft, { ...file, content });
   }
