@@ -1,4 +1,5 @@
 import { orEmpty } from "../../../../contract/panels";
+import { textUnlessEnglish } from "../../../common/texts/labels";
 import { Markup } from "../../../common/texts/markup";
 import { type Column, DataGrid } from "../../../parts/grid";
 import type { Rows } from "./binding";
@@ -37,7 +38,7 @@ export function Grid({ rows, label, legendTitle }: { rows: Rows; label: string; 
       rows={rows}
       columns={columns}
       pageSize={5}
-      texts={{ empty: "No Record(s) Found" }}
+      texts={{ empty: textUnlessEnglish("default_norecordsfount", "No Record(s) Found") }}
     />
   );
 }
