@@ -66,6 +66,8 @@ const openAccount = {
   loginName: maybe(Type.String()),
   emailId: maybe(Type.String()),
   isPassResetQue: maybe(Type.String()),
+  /** Reports made with the account before may stay closed. */
+  mayStartAnew: maybe(Type.Boolean()),
 };
 
 export const credentials = {

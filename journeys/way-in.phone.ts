@@ -17,6 +17,7 @@ import { expect, password, signIn, signOut, test } from "./people";
 import { dismiss, goBack, press } from "./screen";
 import { chosenPassword, fill, passwords } from "./sign-up";
 
+const startsAnew = "Reports made earlier with this account stay closed";
 const newAddress = () => `${uniqueName()}@mail.example`;
 
 /** A new organisation, with its administrator at work in another browser. */
@@ -72,7 +73,7 @@ test("whoever was added chooses a password by the mailed link, and is in", async
   const link = await mailed(page, address, "invitation");
   await page.goto(link);
   await expect(page.locator("#txtUserName")).toHaveValue(address);
-  await expect(page.getByText("Reports made earlier with this account stay closed")).toBeVisible();
+  await expect(page.getByText(startsAnew)).toHaveCount(0);
   await fillPasswords(page, undefined, "short");
   await press(page, "Save");
   await expect(page.getByRole("alert")).toHaveText("A password has 8 to 128 characters, and no spaces.");
@@ -299,6 +300,7 @@ test("whoever has lost the mailbox comes in by the one that the office has enter
   await addEmployee(office, address, { poiId });
   await askForPassword(page, lost);
   await enterMailedCode(page, lost, address);
+  await expect(page.getByText(startsAnew)).toBeVisible();
   await chooseFirst(page);
   await isIn(page);
   await page.goto("/CVoxtrelApp/pages/messages");

@@ -12,7 +12,7 @@ import { choiceOf, forgetTries } from "../identity/passwords";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
-import { foldName, isInUse } from "./accounts";
+import { foldName, isInUse, mayStartAnew } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import {
   hasMailboxProof,
@@ -72,6 +72,7 @@ const firstPasswordOf = ({ account, client }: NamedAccount) => ({
   loginName: account.loginName,
   emailId: String(account.emailId),
   isPassResetQue: flag(client.asksSecurityQuestions),
+  mayStartAnew: mayStartAnew(account),
 });
 
 const answersAsked = { responseCode: 101, responseMessage: "Please answer your questions." };

@@ -56,10 +56,14 @@ export function AddedAccount({ added, prove }: Props) {
     <FirstPassword
       account={account}
       title={text("credentials_addedYou", "{client} has added you", { client: added.clientName })}
-      note={text(
-        "credentials_earlierReports",
-        "Reports made earlier with this account stay closed, unless you have confirmed this email address before.",
-      )}
+      note={
+        added.mayStartAnew
+          ? text(
+              "credentials_earlierReports",
+              "Reports made earlier with this account stay closed, unless you have confirmed this email address before.",
+            )
+          : undefined
+      }
     />
   );
 }

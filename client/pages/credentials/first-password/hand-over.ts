@@ -6,7 +6,7 @@ import { readPageState, writePageState } from "../../../common/typed/page-state"
 /** An account whose password is to be chosen. */
 export type Added = Pick<
   Required<Answer<"restAdminWsUrl", "openInvitation">>,
-  "accountId" | "clientId" | "clientName" | "loginName" | "emailId" | "isPassResetQue"
+  "accountId" | "clientId" | "clientName" | "loginName" | "emailId" | "isPassResetQue" | "mayStartAnew"
 >;
 const addedKey = "addedAccount";
 
