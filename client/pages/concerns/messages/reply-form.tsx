@@ -1,5 +1,5 @@
 import { Button } from "@mantine/core";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useRef } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
 import { accepted, callRestWebService, reasonOf } from "../../../common/request";
 import { attemptSave } from "../../../common/request/attempts";
@@ -65,8 +65,6 @@ export const replyDraft = ({ voxtrelId }: InboxRow) => `reply ${voxtrelId}`;
 export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Props) {
   const draft = replyDraft(row);
   const [reply, setReply] = useDraft(draft, "");
-  /** With the reason, where the service gives one. */
-  const [refusal, setRefusal] = useState<string>();
   const attachment = useAttachment(draft, showResult);
   const box = useRef<HTMLTextAreaElement>(null);
   useEffect(() => box.current?.focus({ preventScroll: true }), []);
@@ -76,12 +74,12 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
       setReply("");
       return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
     }
-    setRefusal(undefined);
     const answer = await attemptSave(() => post({ row, kind, answers }, reply, attachment));
     if (!answer) return;
     if (!accepted(answer)) {
-      setRefusal(reasonOf(answer));
-      return onRefused();
+      onRefused();
+      const failed = text("reply_not_sent", "Your answer was not sent. It is still here.");
+      return showResult([failed, reasonOf(answer)].filter(Boolean).join("\n\n"));
     }
     // Also when the conversation was left meanwhile: it would stand there as if it had not been sent.
     forgetDraft(draft);
@@ -111,11 +109,6 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
       >
         {kind.usesCamera && isApplication && <PhoneAttachment attachment={attachment} />}
       </AttachmentField>
-      {refusal !== undefined && (
-        <p role="alert" className="reply-refused">
-          {text("reply_not_sent", "Your answer was not sent. It is still here.")} {refusal}
-        </p>
-      )}
       <div className="reply-buttons">
         {kind.hasBackButton && (
           <Button variant="default" size="md" onClick={onBack}>

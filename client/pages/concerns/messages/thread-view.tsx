@@ -131,13 +131,14 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
           />
         )}
       </div>
-      {row.wlStatus === "Junk" && entries?.some((entry) => entry.mayEscalate) && (
-        <p className="escalation-hint">
-          {text("escalation_possible", "You can ask for a higher level: choose “{button}”.", {
-            button: text("escalateButton", "Escalate"),
-          })}
-        </p>
-      )}
+      {(row.wlStatus === "Junk" || (row.wlStatus === "Closed" && isWriting)) &&
+        entries?.some((entry) => entry.mayEscalate) && (
+          <p className="escalation-hint">
+            {text("escalation_possible", "You can ask for a higher level: choose “{button}”.", {
+              button: text("escalateButton", "Escalate"),
+            })}
+          </p>
+        )}
       {!notice && <hr id="studentInboxDetailedGridContentHr" />}
       {(isAnswerable(row) || isWriting) && (
         <ReplyForm
