@@ -11,6 +11,7 @@ import {
   signInWith,
   uniqueName,
 } from "./credentials";
+import { refusal, refuseOnce } from "./interference";
 import { expect, openUserMenu, password, test, typePassword } from "./people";
 import { dismiss, press } from "./screen";
 
@@ -57,6 +58,13 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
   await press(page, "Edit Profile");
   await page.locator("#txtContactNumber").fill("");
   await page.locator("#txtContactNumber").pressSequentially("+491701234567");
+  await refuseOnce(page, "updateUserDetails");
+  await press(page, "Update");
+  await dismiss(page, refusal);
+  await press(page, "CANCEL");
+  await expect(page.locator("#txtContactNumber")).toHaveValue("(202) 555-0143");
+  await press(page, "Edit Profile");
+  await page.locator("#txtContactNumber").fill("+491701234567");
   await press(page, "Update");
   await dismiss(page, "Changes saved successfully!");
   await page.reload();

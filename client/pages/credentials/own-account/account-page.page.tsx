@@ -57,9 +57,12 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
     form.setFile(file);
     if (file) setMode("edit");
   }
-  function onUpdate() {
-    void form.saveUserDetails();
+  function onCancel() {
+    form.discard();
     setMode("view");
+  }
+  async function onUpdate() {
+    if (await form.saveUserDetails()) setMode("view");
   }
   return (
     <div className={classes.profile} hidden={mode === "password"}>
@@ -91,11 +94,7 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
         </Fields>
         {isEditing && (
           <FormButtons>
-            <Button
-              variant="default"
-              data-button-name="profilePageCancelUpdateProfile"
-              onClick={() => setMode("view")}
-            >
+            <Button variant="default" data-button-name="profilePageCancelUpdateProfile" onClick={onCancel}>
               {cancel}
             </Button>
             <Button data-button-name="profilePageUpdateProfile" disabled={!form.canUpdate} onClick={onUpdate}>

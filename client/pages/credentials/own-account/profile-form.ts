@@ -40,16 +40,20 @@ export function useProfileForm(profile: Profile) {
   const isChanged = number !== stored;
   const isValid = !isChanged || isWhole(number);
 
+  /** True once it is stored. */
   async function saveUserDetails() {
     const sentPicture = await pictureFields(file);
     if (!sentPicture) {
       setFile(undefined);
-      return showResult(pictureOnly());
+      void showResult(pictureOnly());
+      return false;
     }
     const { poiId, regType } = currentUser();
     const change = { notificationMobile: number, ...sentPicture, poiId: String(poiId), regType };
     const track = trackOutcome("profilePageUpdateProfile");
-    if (await wsSaveUserDetails(profile, change, track)) setFile(undefined);
+    if (!(await wsSaveUserDetails(profile, change, track))) return false;
+    setFile(undefined);
+    return true;
   }
 
   return {
@@ -65,6 +69,11 @@ export function useProfileForm(profile: Profile) {
           "Please enter 10 digits, or the number with its country code, such as +1.",
         ),
     saveUserDetails,
+    /** What is not stored must not stay there as if it were. */
+    discard() {
+      setNumber(stored);
+      setFile(undefined);
+    },
     /** The mask moves the caret, so it waits until somebody types at the end again. */
     changeNumber(typed: string, isAtEnd: boolean) {
       const mask = text("account_national_phone_masking_formate", "(999) 999-9999");
