@@ -1,7 +1,6 @@
 import { and, eq, isNotNull } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
-import { daysAgo } from "../core/days";
 import { arrive } from "../identity/arrivals";
 import { accountsNamed, isAt } from "../identity/named-accounts";
 import { language } from "../tables/languages";
@@ -30,13 +29,9 @@ type Account = typeof account.$inferSelect;
 export const isInUse = ({ provedEmail, passwordHash, firstSignInAt }: Account, mailbox: string) =>
   foldName(provedEmail ?? "") === foldName(mailbox) && (passwordHash !== null || firstSignInAt !== null);
 
-/**
- * Whether the owner of the mailbox on record may get another account than the one that has reported. It follows from what
- * administrators know anyway: who has come in at all would tell them who can have reported.
- */
-export const mayStartAnew = ({ provedEmail, emailId, formerEmail, createdAt }: Account) =>
-  foldName(provedEmail ?? "") !== foldName(emailId ?? "") &&
-  (formerEmail !== null || createdAt < daysAgo(14));
+/** Whether an administrator has put another address on record, and its owner may get another account than the one that has reported. */
+export const mayStartAnew = ({ provedEmail, emailId, formerEmail }: Account) =>
+  formerEmail !== null && foldName(provedEmail ?? "") !== foldName(emailId ?? "");
 
 /** The id of the account that whoever has proved this mailbox opens in an organisation, if it is not in use yet. */
 export async function openAdded(tx: Db, clientId: number, mailbox: string) {

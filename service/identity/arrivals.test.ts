@@ -4,7 +4,6 @@ import { firstPasswordDue, severalOrganisations } from "../../contract/code-step
 import { endpointPath } from "../../contract/roots";
 import { buildApp } from "../app";
 import { readConfig } from "../core/config";
-import { daysAgo } from "../core/days";
 import { operatorCommand } from "../sign-up/operator";
 import { inviteCode } from "../tables/clients";
 import { concern } from "../tables/concerns";
@@ -99,16 +98,6 @@ describe("somebody who was added", () => {
     await add(admin, email);
     const invitation = await invitationTo(service, email);
     const browser = newBrowser();
-    // Whoever was added long ago may have come in by the HR portal.
-    await service.db
-      .update(account)
-      .set({ createdAt: daysAgo(15) })
-      .where(eq(account.emailId, email));
-    expect((await browser("openInvitation", { invitation })).mayStartAnew).toBe(true);
-    await service.db
-      .update(account)
-      .set({ createdAt: daysAgo(1) })
-      .where(eq(account.emailId, email));
     const opened = await browser("openInvitation", { invitation });
     expect(opened).toMatchObject({
       clientName: "Norvale Stakeholder",
