@@ -19,4 +19,6 @@ test("a second tap does nothing until the outcome is drawn, in a form's dialog n
   await saved;
   expect(tap()).toEqual([2]);
   await vi.waitFor(() => expect(tap()).toEqual([0, 1, 2]));
+  await expect(whileBusy(() => Promise.reject(new Error("No picture.")))).rejects.toThrow();
+  await vi.waitFor(() => expect(tap()).toEqual([0, 1, 2]));
 });
