@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, isNotNull, sql } from "drizzle-orm";
+import { and, eq, inArray, isNotNull, min, sql } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import { type Db, single } from "../core/database";
 import { shownMoment } from "../core/dates";
@@ -20,20 +20,25 @@ export function parseRecipients(emailList: string): string[] {
   return addresses;
 }
 
-/** The rows of one outcome about which there is something to say. */
+/** What there is to say about the rows of one outcome. Rows with the same reason share a line. */
 async function remarks(db: Db, job: ImportJob, statuses: ImportStatus[], limit: number) {
-  const rows = await db
+  const reasons = await db
     .select({
-      rowNumber: importRow.rowNumber,
       reason: importRow.reason,
-      total: sql<number>`count(*) over ()::int`,
+      rows: sql<number[]>`array_agg(${importRow.rowNumber} order by ${importRow.rowNumber})`,
+      total: sql<number>`sum(count(*)) over ()::int`,
     })
     .from(importRow)
     .where(and(eq(importRow.jobId, job.id), inArray(importRow.status, statuses), isNotNull(importRow.reason)))
-    .orderBy(asc(importRow.rowNumber))
+    .groupBy(importRow.reason)
+    .orderBy(min(importRow.rowNumber))
     .limit(limit);
-  const lines = rows.map(({ rowNumber, reason }) => `Row ${rowNumber}: ${reason}`);
-  const others = (rows[0]?.total ?? 0) - rows.length;
+  const lines = reasons.map(({ reason, rows }) => {
+    const others = rows.length - limit;
+    const listed = rows.slice(0, limit).join(", ") + (others > 0 ? ` and ${others} more` : "");
+    return `${rows.length > 1 ? "Rows" : "Row"} ${listed}: ${reason}`;
+  });
+  const others = (reasons[0]?.total ?? 0) - reasons.flatMap(({ rows }) => rows).length;
   return others > 0 ? [...lines, `... and ${others} more.`] : lines;
 }
 

@@ -117,7 +117,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
   ];
   const rows = cases.map(([cells]) => cells);
   const answer = await upload(rows);
-  expect(answer).toMatchObject({ responseCode: 100, faults: { length: 4 }, moves: { length: 5 } });
+  expect(answer).toMatchObject({ responseCode: 100, faults: { length: 4 }, moves: { length: 3 } });
   const log = await logOf();
   for (const [{ email }, status] of cases)
     expect(log.find((row) => row.email === email)?.processStatus).toMatch(status);
@@ -223,6 +223,15 @@ test("rows for two companies open both, one row moves and tells the person", asy
   expect(await companiesOf("one@i.example")).toEqual([23, 24]);
 });
 
+test("rows with one reason share a line, so that other reasons are seen too", async () => {
+  const rows = Array.from({ length: 12 }, (_, i) => ({ email: `mason${i}@i.example`, className: "Masonry" }));
+  const { faults } = await upload([...rows, { email: "last.example" }]);
+  expect(faults).toEqual([
+    expect.stringMatching(/^Rows 2, 3, .* 11 and 2 more: Department is unknown/),
+    "Row 14: Email is no valid address.",
+  ]);
+});
+
 test("one person is one account, however the organisation's list names her", async () => {
   const place = { clientId: 12, projectId: 23 };
   const count = () => service.db.$count(account, eq(account.clientId, 12));
@@ -244,9 +253,7 @@ test("one person is one account, however the organisation's list names her", asy
     "Row 5: Emp ID stands in an earlier row too.",
     "Row 6: An earlier row names the same person.",
   ]);
-  expect(answer.moves).toEqual(
-    [3, 4].map((row) => `Row ${row}: Email is not the address on record, which stays.`),
-  );
+  expect(answer.moves).toEqual(["Rows 3, 4: Email is not the address on record, which stays."]);
   const stolen = "Row 2: Emp ID belongs to somebody else.";
   for (const [row, faults] of [
     [{ email: "teacher@i.example", firstName: "Tom", lastName: "Teacher", empId: "7" }, [stolen]],
