@@ -22,6 +22,7 @@ const dayColumn = (
   headerId,
   header,
   minWidth: 115,
+  narrow: true,
   value: (row) => toIsoDay(row[field]) ?? "",
   cell: (row) => shownDay(row[field]),
 });
