@@ -117,6 +117,7 @@ test("an upload on the incident page needs addresses, and leads on to the histor
 
 test("an action is added, refused a second time, given its place and switched off", async ({ page }) => {
   await openAs(page, "admin.k", "reportactions");
+  await expect(button(page, "Edit: Talked to the reporter")).toBeVisible();
   for (const result of ["Action saved successfully.", "Action name is already exist."]) {
     await press(page, "Add Action");
     await page.getByRole("textbox", { name: "New Report Action" }).fill("Mediation");

@@ -48,7 +48,7 @@ function columnsOf(kind: Kind, userTypes: { key: string; value: string }[]): Col
   const name: Column<Entry> = {
     header: lists[kind].name,
     value: (row) => row.aliasName,
-    cell: (row) => <EntryName entry={row} name={row.aliasName} />,
+    cell: (row) => <EntryName entry={row} />,
   };
   if (kind === "action")
     return [

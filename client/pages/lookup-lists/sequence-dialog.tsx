@@ -85,9 +85,9 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
       {actions.map((action, i) => (
         <div key={action.id} className={classes.sequenceRow}>
           <span>{i + 1}.</span>
-          <EntryName entry={action} name={action.name} />
+          <EntryName entry={action} />
           <TextInput
-            aria-label={action.name}
+            aria-label={action.aliasName}
             inputMode="numeric"
             maxLength={8}
             value={boxOf(action.id).typed}

@@ -22,7 +22,7 @@ interface Props {
 const activeFirst = (rows: Entry[]) =>
   [...rows].sort((a, b) => Number(b.active === "Y") - Number(a.active === "Y"));
 
-/** One list by its base names, whose dialogs have a text for each language. */
+/** One list whose entries have a fixed name, and a text for each language. */
 export function TranslatedList({ kind, page, heading, addLabel, nameHeader, toolbar }: Props) {
   const { entries, actions, dialogs, add } = useListScreen(kind, page);
   const addButton = (
@@ -42,8 +42,8 @@ export function TranslatedList({ kind, page, heading, addLabel, nameHeader, tool
           columns={[
             {
               header: nameHeader,
-              value: (row) => row.name,
-              cell: (row) => <EntryName entry={row} name={row.name} />,
+              value: (row) => row.aliasName,
+              cell: (row) => <EntryName entry={row} fixedName={row.name} />,
             },
             actions,
           ]}

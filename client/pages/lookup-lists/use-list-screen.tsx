@@ -28,7 +28,7 @@ export function useListScreen(kind: Kind, page: Page) {
   };
   const actions = rowActions<Entry>({
     header: text("tableAction", "Action"),
-    name: (row) => (page.isMain ? row.aliasName : row.name),
+    name: (row) => row.aliasName,
     edit,
     canEdit: (row) => row.active === "Y",
     editEvent: page.isMain ? `adminPageEdit${kinds[kind].event}` : undefined,
