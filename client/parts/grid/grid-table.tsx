@@ -12,8 +12,20 @@ import { IconButton } from "../icon-button";
 import { foldColumns } from "./columns";
 import classes from "./grid.module.css";
 import type { Column, GridOptions, GridTexts, Sort } from "./types";
+import { useWholeWords } from "./use-width";
 
-const cellOf = <Row,>({ cell, value }: Column<Row>, row: Row) => (cell ? cell(row) : value?.(row));
+/** Where its column is too narrow, a mail address goes on below from its "@". */
+function breakable(shown: string | number | null | undefined) {
+  const [name, host, ...rest] = String(shown ?? "").split("@");
+  if (!name || !host || rest.length > 0) return shown;
+  return (
+    <>
+      {name}
+      <wbr />@{host}
+    </>
+  );
+}
+const cellOf = <Row,>({ cell, value }: Column<Row>, row: Row) => (cell ? cell(row) : breakable(value?.(row)));
 const layoutOf = <Row,>({ narrow, align }: Column<Row>) => ({
   "data-narrow": narrow || undefined,
   style: { textAlign: align },
@@ -125,7 +137,7 @@ export function GridTable<Row, Key extends string | number>(props: TableProps<Ro
     return { checked, onChange: () => selection?.onChange(checked ? others : [...others, ...some]) };
   };
   return (
-    <div className={classes.scroller}>
+    <div ref={useWholeWords()} className={classes.scroller}>
       <table id={props.id} aria-label={props.label} aria-busy={props.isLoading} className={classes.table}>
         <thead>
           <tr>

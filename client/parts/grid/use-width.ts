@@ -1,4 +1,4 @@
-import { useCallback, useState } from "react";
+import { useCallback, useLayoutEffect, useRef, useState } from "react";
 
 /** An element's width, 0 until it is measured. The toolkit's hook would draw all rows again for each new height. */
 export function useWidth() {
@@ -9,4 +9,15 @@ export function useWidth() {
     return () => observer.disconnect();
   }, []);
   return { ref, width };
+}
+
+/** Of a table's scroller. Words break only where the table would be wider than its place with whole ones. */
+export function useWholeWords() {
+  const ref = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const scroller = ref.current;
+    scroller?.removeAttribute("data-tight");
+    if (scroller && scroller.scrollWidth > scroller.clientWidth) scroller.setAttribute("data-tight", "");
+  });
+  return ref;
 }
