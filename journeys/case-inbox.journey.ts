@@ -351,3 +351,12 @@ test.describe("on a bad line", () => {
     await expect(page.getByLabel("Additional Comments")).toHaveValue("The engineer is coming.");
   });
 });
+
+test("an empty list tells of new reports in another company", async ({ page }) => {
+  await openAs(page, "admin.k", "inbox");
+  await expect(page.locator(".inbox-row").first()).toBeVisible();
+  await page.locator("#projectId").selectOption({ index: 1 });
+  await page.getByText("In another company:").getByRole("button", { name: /^New/ }).click();
+  await expect(page.locator(".inbox-row").first()).toBeVisible();
+  await expect(page.locator("#projectId")).toHaveValue("-1");
+});

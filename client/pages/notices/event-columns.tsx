@@ -28,9 +28,9 @@ function Messages({ event, emailWord }: { event: ListedEvent; emailWord: string 
 }
 
 export const searchedColumns = (typeWord: string) => [
-  { header: typeWord, value: (row: ListedEvent) => row.riskName, minWidth: 100 },
+  { header: typeWord, value: (row: ListedEvent) => row.riskName, minWidth: 100, stays: false },
   { header: "Customer Segment", value: (row: ListedEvent) => row.customerGroup, minWidth: 120 },
-  { header: "Event", value: (row: ListedEvent) => row.eventName, minWidth: 120 },
+  { header: "Event", value: (row: ListedEvent) => row.eventName, minWidth: 120, stays: true },
   { header: "Escalation Method", value: (row: ListedEvent) => row.escHeaderName ?? "", minWidth: 120 },
 ];
 

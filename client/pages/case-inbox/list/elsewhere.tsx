@@ -10,11 +10,15 @@ import { ALL, type Counts, loadWorklist } from "./worklist";
 const look = { variant: "light", size: "compact-md" } as const;
 const isNowhere = (found?: Counts) => allStatuses.every((status) => !found?.[status]);
 
-/** Where else a search finds something, when its own list is empty. Nobody is taken there unasked. */
+/**
+ * Where else a search finds something, or new reports wait, when the list in view is empty. Nobody is taken there unasked.
+ */
 export function Elsewhere({ inbox }: { inbox: InboxState }) {
   const { query, found } = inbox.list;
   const { hasTypeAndProject, addressOf } = useKind();
-  const looksFurther = found && isNowhere(found) && hasTypeAndProject && query.projectId !== ALL;
+  const awaitsNew = !query.search && query.status === "New";
+  const isNotHere = awaitsNew || (found && isNowhere(found));
+  const looksFurther = isNotHere && hasTypeAndProject && query.projectId !== ALL;
   const { answer: inAll } = useAnswer(
     useCallback(async () => {
       if (!looksFurther) return undefined;
@@ -23,8 +27,8 @@ export function Elsewhere({ inbox }: { inbox: InboxState }) {
   );
   const counts = inAll ?? found;
   const word = query.search?.kind === "simple" ? query.search.word : "";
-  if (!found || isNowhere(counts) || (addressOf && !word)) return null;
-  const offers = allStatuses.filter((status) => counts?.[status]);
+  const offers = (awaitsNew ? (["New"] as const) : allStatuses).filter((status) => counts?.[status]);
+  if (offers.length === 0 || (addressOf && !word)) return null;
   return (
     <p className="elsewhere">
       {inAll && text("inbox_otherCompany", "In another company:")}
