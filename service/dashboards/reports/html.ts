@@ -26,7 +26,7 @@ h1{margin:0;font-size:20px}h2{margin:24px 0 0;font-size:16px}p{margin:2px 0 0;co
 div{margin-top:10px;overflow-x:auto}table{width:100%;border-collapse:collapse;font-variant-numeric:tabular-nums}
 th,td{padding:7px 10px;border-bottom:1px solid #d3dee1;text-align:left;vertical-align:top}
 th{background:#f2f6f7;color:#52646a;font-size:13px;vertical-align:bottom}td:first-child,.short{white-space:nowrap}
-.long{min-width:280px}.number{text-align:right}.total td{border-top:2px solid #0f6478;border-bottom:0;font-weight:650}
+.long{min-width:240px}.number{text-align:right}.total td{border-top:2px solid #0f6478;border-bottom:0;font-weight:650}
 .bar{width:25%;min-width:60px;vertical-align:middle}i{display:block;height:10px;border-radius:3px;background:#5aaec1;print-color-adjust:exact}
 @media (max-width:480px){body{margin:4px}th,td{padding:7px 6px}.bar{display:none}}`;
 

@@ -17,7 +17,7 @@ import { Picker, useClients } from "../pickers";
 import { RoleForm } from "./role-form";
 
 const columnsOf = (edit: (row: RoleRow) => void): Column<RoleRow>[] => [
-  { header: "Client Name", minWidth: 100, value: ({ role }) => role.clientName },
+  { header: "Client Name", stays: false, value: ({ role }) => role.clientName },
   {
     header: "Role Name",
     minWidth: 100,

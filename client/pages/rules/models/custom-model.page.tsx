@@ -27,7 +27,7 @@ const labels = {
   search: "Search Custom Model",
 };
 const columns: SearchedColumn<Model>[] = [
-  { header: "Manager", value: (model) => model.managerName, minWidth: 70 },
+  { header: "Manager", value: (model) => model.managerName, minWidth: 70, stays: false },
   { header: "Model Name", value: (model) => model.modelName, minWidth: 90, stays: true },
   { header: "Language", value: (model) => model.lang },
   {

@@ -21,9 +21,9 @@ const labels = {
   search: "Search Custom Model Assign",
 };
 const columns: SearchedColumn<Assignment>[] = [
-  { header: "Client Name", value: (row) => row.clientName },
+  { header: "Client Name", value: (row) => row.clientName, stays: false },
   { header: "Project Name", value: (row) => row.projectName },
-  { header: "Model Name", value: (row) => row.modelName },
+  { header: "Model Name", value: (row) => row.modelName, stays: true },
 ];
 const nameOf = (row: Assignment) => `'${row.modelName}' in '${row.projectName}'`;
 
