@@ -2,7 +2,7 @@ import type { Browser, BrowserContext, Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
 import { addMember, answerQuestions, newInviteCode, ownPassword, signInWith } from "./credentials";
 import { refusal, refuseOnce } from "./interference";
-import { expect, signIn, test, typePassword } from "./people";
+import { expect, openAs, openUserMenu, signIn, test, typePassword } from "./people";
 import { dismiss, press } from "./screen";
 
 async function enter(page: Page, id: string, value: string) {
@@ -67,6 +67,23 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await page.locator("#limitId").fill("many");
   await press(page.locator("#Confirm_msgEdit"), "Yes");
   await expect(page.locator("#Error_Alert")).toContainText("whole number");
+});
+
+test("an administrator adds a company and switches to it", async ({ page }) => {
+  await openAs(page, "admin.k", "createprojectclient");
+  await press(page, "Add New User");
+  await enter(page, "#txtProjectCode", "PIER");
+  await enter(page, "#txtProjectName", "Pier Seven");
+  await page.locator("#txtEmergencyContactNumber").fill("0123456789");
+  for (const id of ["#selTimeZone", "#selCountry", "#selLanguage"])
+    await page.locator(id).selectOption({ index: 1 });
+  await press(page.locator("#addClientProject"), "Save");
+  await press(page.locator("#Confirm_saveProjectClient"), "Yes");
+  await press(page.locator("#account-modal"), "OK");
+  await openUserMenu(page);
+  await page.getByText("Switch Company").click();
+  await page.getByRole("combobox", { name: "Company Name" }).last().click();
+  await expect(page.getByRole("option", { name: "Pier Seven" }).last()).toBeVisible();
 });
 
 let memberBrowser: BrowserContext | undefined;

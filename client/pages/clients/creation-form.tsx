@@ -1,10 +1,13 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
+import { callRestWebService } from "../../common/request";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { confirmation } from "../../common/screen/dialogs";
+import { ownProjectsRequest } from "../../common/signed-in/user";
+import { session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
 import { toOptions } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
@@ -37,6 +40,12 @@ function saveClientProject(
   return registerType === "INV"
     ? save(root, "saveInviteCodeClientProject", { mode: 8, isSingleReporting, ...body }, how)
     : save(root, "saveClientProject", { mode: 1, ...body }, how);
+}
+
+/** "Switch Company" offers those that the session knows since the sign-in. */
+async function updateOwnCompanies() {
+  const { projects } = await callRestWebService("restAdminWsUrl", "loadProjects", ownProjectsRequest());
+  if (projects) session.write("projectList", projects);
 }
 
 /** The clients to choose from, the chosen one, and its register type once that is known. */
@@ -132,6 +141,8 @@ function useCreationForm({ clients, onSaved }: Props) {
       return dialogBoxDisplay(typeQuery.error ?? text("frame_wait", "Please wait"));
     }
     if (!(await saveClientProject(values, registerType, existing))) return;
+    // Without an answer, the next sign-in brings the new one.
+    await updateOwnCompanies().catch(() => {});
     onSaved({
       registerType: registerType === "INV" ? "INV" : "SFTP",
       clientName: existing?.clientName ?? values.clientname,
