@@ -80,7 +80,12 @@ function Tracker() {
           add={{ label: alias("customPOI", "Add Custom POI"), onClick: () => setDialog("person") }}
           columns={trackerColumns(alias, tools)}
         />
-        <WindowPager page={view.page} onPage={(page) => setView({ ...view, page })} alias={alias} />
+        <WindowPager
+          page={view.page}
+          count={people.data?.length}
+          onPage={(page) => setView({ ...view, page })}
+          alias={alias}
+        />
       </Panel>
       <CustomPersonDialog opened={dialog === "person"} onClose={closeDialog} alias={alias} />
       <CommentSearchDialog opened={dialog === "comments"} onClose={closeDialog} alias={alias} />

@@ -116,7 +116,7 @@ function Posts({ subject, alias }: { subject: Subject; alias: Alias }) {
         columns={columnsOf(alias)}
       />
       {(page > 1 || Boolean(posts.data?.columns?.length)) && (
-        <WindowPager page={page} onPage={setPage} alias={alias} />
+        <WindowPager page={page} count={posts.data?.columns?.length} onPage={setPage} alias={alias} />
       )}
       <ScoreDialog {...frame} opened={dialog === "score"} subject={subject} />
       <LanguageDialog {...frame} opened={dialog === "language"} onChoose={choose} />

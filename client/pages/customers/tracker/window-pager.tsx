@@ -6,19 +6,20 @@ import { rowsOfPage } from "../row-window";
 /** Moves between the windows that the service cuts; the grid's own pager moves within one. */
 export function WindowPager({
   page,
+  count = 0,
   onPage,
   alias,
 }: {
   page: number;
+  /** How many rows the window holds. */
+  count?: number;
   onPage(page: number): void;
   alias: Alias;
 }) {
-  const [first, last] = rowsOfPage(page);
+  const [first] = rowsOfPage(page);
   return (
     <div className={classes.pager}>
-      <p>
-        Displaying Items From {first} To {last}
-      </p>
+      <p>{count > 0 && `Displaying Items From ${first} To ${first + count - 1}`}</p>
       <Button
         variant="default"
         title={alias("previous", "Previous")}
