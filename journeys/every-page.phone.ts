@@ -43,6 +43,12 @@ for (const address of findPages().keys())
         "fields with small letters",
       )
       .toEqual([]);
+    const cutOff = await page
+      .locator(".mantine-Button-label:visible")
+      .evaluateAll((labels) =>
+        labels.flatMap((label) => (label.scrollWidth > label.clientWidth ? label.textContent : [])),
+      );
+    expect.soft(cutOff, "cut off").toEqual([]);
     const hidden = await page
       .locator("a:visible, button:visible, input:visible, h1:visible")
       .evaluateAll((elements, edge) => {

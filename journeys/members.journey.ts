@@ -285,3 +285,14 @@ test("the operator corrects a member of another client, and writes to its admini
   await dismiss(page, "Support credentials sent successfully");
   expect(await (await page.request.get("/outbox")).text()).toContain(`Your login name: ${founder.loginName}`);
 });
+
+test("a list breaks no word while it has room", async ({ page }) => {
+  await openAs(page, "admin", "bulkUpload");
+  const name = page.getByRole("cell", { name: "Employee_Norvale.xlsx" });
+  const lines = await name.evaluate((cell) => {
+    const words = document.createRange();
+    words.selectNodeContents(cell);
+    return words.getClientRects().length;
+  });
+  expect(lines).toBe(1);
+});
