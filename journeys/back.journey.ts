@@ -72,6 +72,27 @@ test("Back to the dashboard shows it as its settings say now", async ({ page }) 
   await expect(chart).toHaveAttribute("data-columns", "12");
 });
 
+test("Back shows forms with what was typed in them", async ({ page }) => {
+  await openAs(page, "admin", "configpage");
+  await page.getByRole("button", { name: /^Chart \d+$/ }).click();
+  await page.getByRole("button", { name: /^Chart 2/ }).click();
+  const width = page.getByRole("region", { name: /^Chart/ }).getByLabel("Width");
+  await width.fill("75");
+  await follow(page, "category");
+  await press(page, "Add Category");
+  const name = page.getByRole("dialog").getByLabel("Category Name");
+  await name.fill("Noise");
+  await follow(page, "inbox");
+  await goBack(page);
+  await expect(left(page)).toBeVisible();
+  await expect(name).toHaveValue("Noise");
+  await goBack(page);
+  await expect(left(page)).toBeVisible();
+  await expect(width).toHaveValue("75");
+  await press(page, "Cancel");
+  await expect(width).toBeHidden();
+});
+
 test.describe("on a line that drops", () => {
   test.use({ expectedErrors: [/ERR_FAILED/] });
 

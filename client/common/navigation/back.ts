@@ -16,11 +16,11 @@ export function onBack(close: () => boolean) {
   return () => void overlays.delete(close);
 }
 
-const openDialogs = () => [...document.querySelectorAll<HTMLDialogElement>("dialog[open]")];
+const openDialogs = (which = "") => [...document.querySelectorAll<HTMLDialogElement>(`dialog[open]${which}`)];
 
 /** Takes every question back unanswered. */
-function withdrawAll() {
-  for (const dialog of openDialogs()) dialog.close("");
+function withdrawAll(which?: string) {
+  for (const dialog of openDialogs(which)) dialog.close("");
   for (const close of overlays) close();
 }
 
@@ -33,6 +33,7 @@ function withdraw(): boolean {
 
 /** From here the phone's Back button leaves the application: what lies before is the sign-in. */
 export const startHere = () => history.replaceState({ ...history.state, isStart: true }, "");
+export const isStart = () => Boolean(history.state?.isStart);
 
 /** A question belongs to what it was asked over, so the way back takes it along. */
 export function followBack() {
@@ -42,13 +43,14 @@ export function followBack() {
   });
   restored.subscribe(() => {
     ownSteps = 0;
-    withdrawAll();
+    // What was typed in a form is there when somebody comes back.
+    withdrawAll(":not([data-persistent])");
   });
 }
 
 /** The phone's own Back button. `leave` puts the application away. */
 export function leaveByBack(leave: () => void) {
   if (withdraw()) return;
-  if (history.state?.isStart || history.length === 1) leave();
+  if (isStart() || history.length === 1) leave();
   else history.back();
 }
