@@ -1,13 +1,15 @@
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
-import { stepBack } from "../../../common/navigation/back";
+import { isStart, stepBack } from "../../../common/navigation/back";
 import { restoreFocus } from "../../../common/screen/restore-focus";
 import { text } from "../../../common/texts/labels";
+import { repliedConcern } from "../../../common/typed/drafts";
 import "./inbox.css";
 import type { InboxKind } from "./inbox-kinds";
 import { InboxList, rowId } from "./inbox-list";
 import { ThreadView } from "./thread-view";
 import { useInboxList } from "./use-inbox-list";
+import { isNotice } from "./use-thread";
 
 /** Concerns and notices share their numbers. */
 const isSameThread = (opened: InboxRow) => (row: InboxRow) => row.voxtrelId === opened.voxtrelId;
@@ -23,6 +25,13 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
     history.pushState({ isThread: true }, "");
     setOpened(row);
   };
+  // Whoever had to sign in again comes back to the reply that was begun.
+  const begun = useRef(isStart() ? Number(repliedConcern()) : undefined);
+  useEffect(() => {
+    const row = list.rows?.find((one) => one.voxtrelId === begun.current && !isNotice(one));
+    if (list.rows) begun.current = undefined;
+    if (row) open(row);
+  });
   // The browser's own Back may have come first.
   const close = () => history.state?.isThread && stepBack();
   useEffect(() => {

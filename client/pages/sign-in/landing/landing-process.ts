@@ -16,7 +16,7 @@ import {
 import { currentUser, ownProjectsRequest } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
-import { answeredConcern } from "../../../common/typed/drafts";
+import { answeredConcern, repliedConcern } from "../../../common/typed/drafts";
 
 export type Module = NonNullable<Answer<"restAdminWsUrl", "loadManagers">["managers"]>[number];
 /** Modules that can be chosen where there is a choice. */
@@ -148,7 +148,7 @@ export async function enterModule(
   const startsWithEntry = isReporter && withFirstEntry.includes(managerName);
   const answered = answeredConcern();
   const linked = takeLinkedPage(landing.goesOn) ?? (answered && `inbox?concern=${answered}`);
-  const page = (landing.goesOn || !isReporter) && linked;
+  const page = ((landing.goesOn || !isReporter) && linked) || (repliedConcern() && "messages");
   leaveFor(
     topPage(`pages/${page || (startsWithEntry ? first.pageName : "thrumwell")}`),
     landing.goesOn ? "replace" : "assign",
