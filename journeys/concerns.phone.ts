@@ -204,12 +204,16 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await expect(page.locator(".attachment-field")).not.toContainText("IMG_2.JPG");
 });
 
-test("a reply waits in its conversation for whoever has to sign in again", async ({ page }) => {
+test("a reply waits in its conversation after a reload, and for whoever has to sign in again", async ({
+  page,
+}) => {
   await signIn(page, "reporter");
   await page.locator(".message-badge").click();
   await page.locator(".inbox-row", { hasText: "That helps" }).click();
   const reply = page.locator("#studentReplyText");
   await reply.fill("I shall be there at noon.");
+  await page.reload();
+  await expect(reply).toHaveValue("I shall be there at noon.");
   await page.route("**/saveStudentReplyOnVoxtrel", (route) => route.fulfill({ json: { responseCode: 401 } }));
   await page.locator("#btnSaveTeacherReply").click();
   await dismiss(page, "What you have written is kept.");

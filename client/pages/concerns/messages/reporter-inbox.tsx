@@ -9,7 +9,6 @@ import type { InboxKind } from "./inbox-kinds";
 import { InboxList, rowId } from "./inbox-list";
 import { ThreadView } from "./thread-view";
 import { useInboxList } from "./use-inbox-list";
-import { isNotice } from "./use-thread";
 
 /** Concerns and notices share their numbers. */
 const isSameThread = (opened: InboxRow) => (row: InboxRow) => row.voxtrelId === opened.voxtrelId;
@@ -21,26 +20,30 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
   const [opened, setOpened] = useState<InboxRow>();
 
   const open = (row: InboxRow) => {
-    // So that the browser's Back button leads to the list.
-    history.pushState({ isThread: true }, "");
+    // So that the browser's Back button leads to the list, and a reload to the conversation.
+    history.pushState({ thread: row.voxtrelId }, "");
     setOpened(row);
   };
   // Whoever had to sign in again comes back to the reply that was begun.
-  const begun = useRef(isStart() ? Number(repliedConcern()) : undefined);
+  const wanted = useRef<number | undefined>(
+    history.state?.thread ?? (isStart() ? Number(repliedConcern()) : undefined),
+  );
   useEffect(() => {
-    const row = list.rows?.find((one) => one.voxtrelId === begun.current && !isNotice(one));
-    if (list.rows) begun.current = undefined;
-    if (row) open(row);
+    if (!list.rows) return;
+    const row = list.rows.find(({ voxtrelId }) => voxtrelId === wanted.current);
+    wanted.current = undefined;
+    if (row) (history.state?.thread ? setOpened : open)(row);
   });
   // The browser's own Back may have come first.
-  const close = () => history.state?.isThread && stepBack();
+  const close = () => history.state?.thread && stepBack();
   useEffect(() => {
-    const showList = () => {
+    const follow = () => {
+      wanted.current = history.state?.thread;
       setOpened(undefined);
       startOver();
     };
-    window.addEventListener("popstate", showList);
-    return () => window.removeEventListener("popstate", showList);
+    window.addEventListener("popstate", follow);
+    return () => window.removeEventListener("popstate", follow);
   }, [startOver]);
 
   // Return the focus to the row that was open, unless it has gone, or goes when the list has loaded anew.
