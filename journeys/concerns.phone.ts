@@ -214,6 +214,11 @@ test("a reply waits in its conversation after a reload, and for whoever has to s
   await reply.fill("I shall be there at noon.");
   await page.reload();
   await expect(reply).toHaveValue("I shall be there at noon.");
+  // The menu leads to the list.
+  await page.locator(".toggle-panel").click();
+  await page.locator("#menuHolder386 a").click();
+  await page.locator(".inbox-row", { hasText: "That helps" }).click();
+  await expect(reply).toHaveValue("I shall be there at noon.");
   await page.route("**/saveStudentReplyOnVoxtrel", (route) => route.fulfill({ json: { responseCode: 401 } }));
   await page.locator("#btnSaveTeacherReply").click();
   await dismiss(page, "What you have written is kept.");

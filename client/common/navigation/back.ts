@@ -33,7 +33,6 @@ function withdraw(): boolean {
 
 /** From here the phone's Back button leaves the application: what lies before is the sign-in. */
 export const startHere = () => history.replaceState({ ...history.state, isStart: true }, "");
-export const isStart = () => Boolean(history.state?.isStart);
 
 /** A question belongs to what it was asked over, so the way back takes it along. */
 export function followBack() {
@@ -51,6 +50,6 @@ export function followBack() {
 /** The phone's own Back button. `leave` puts the application away. */
 export function leaveByBack(leave: () => void) {
   if (withdraw()) return;
-  if (isStart() || history.length === 1) leave();
+  if (history.state?.isStart || history.length === 1) leave();
   else history.back();
 }

@@ -53,8 +53,11 @@ export const answeredConcern = () =>
   newestFirst()
     .map((name) => /^draft (?:question|response) (\d+)/.exec(name)?.[1])
     .find(Boolean);
+/** The conversation that the messages open with. */
+export const threadKey = "thread";
 /** The own concern to which a reporter was replying, if that was written last. */
-export const repliedConcern = () => /^draft reply (\d+)/.exec(newestFirst()[0] ?? "")?.[1];
+export const repliedConcern = () =>
+  Number(/^draft reply (\d+)/.exec(newestFirst()[0] ?? "")?.[1]) || undefined;
 export const hasDrafts = () => names().length > 0;
 export const forgetDrafts = () => session.remove(...names());
 

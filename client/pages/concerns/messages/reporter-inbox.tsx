@@ -1,9 +1,10 @@
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
-import { isStart, stepBack } from "../../../common/navigation/back";
+import { stepBack } from "../../../common/navigation/back";
 import { restoreFocus } from "../../../common/screen/restore-focus";
+import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
-import { repliedConcern } from "../../../common/typed/drafts";
+import { threadKey } from "../../../common/typed/drafts";
 import "./inbox.css";
 import type { InboxKind } from "./inbox-kinds";
 import { InboxList, rowId } from "./inbox-list";
@@ -12,6 +13,17 @@ import { useInboxList } from "./use-inbox-list";
 
 /** Concerns and notices share their numbers. */
 const isSameThread = (opened: InboxRow) => (row: InboxRow) => row.voxtrelId === opened.voxtrelId;
+
+/** The conversation to open with: one that had to be left for a new sign-in, or that of a page that is loaded again. */
+function firstThread(): number | undefined {
+  const left = Number(session.get(threadKey));
+  session.remove(threadKey);
+  const [visit] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
+  if (visit?.type !== "navigate") return history.state?.thread;
+  // From the menu the same address leads to the list, and the browser keeps the state.
+  history.replaceState({ ...history.state, thread: undefined }, "");
+  return left || undefined;
+}
 
 /** Where reporters follow their concerns: the list, or one entry of it. */
 export function ReporterInbox({ kind }: { kind: InboxKind }) {
@@ -24,10 +36,7 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
     history.pushState({ thread: row.voxtrelId }, "");
     setOpened(row);
   };
-  // Whoever had to sign in again comes back to the reply that was begun.
-  const wanted = useRef<number | undefined>(
-    history.state?.thread ?? (isStart() ? Number(repliedConcern()) : undefined),
-  );
+  const wanted = useRef(useState(firstThread)[0]);
   useEffect(() => {
     if (!list.rows) return;
     const row = list.rows.find(({ voxtrelId }) => voxtrelId === wanted.current);
