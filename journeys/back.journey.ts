@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import { fillReport } from "./cases";
 import { expect, openAs, openUserMenu, signIn, test } from "./people";
-import { dismiss, goBack, press } from "./screen";
+import { dismiss, goBack, open, press } from "./screen";
 
 /** Follows a link, and marks the page that is left: what the browser loads anew has no mark. */
 async function follow(page: Page, name: string) {
@@ -70,6 +70,49 @@ test("Back to the dashboard shows it as its settings say now", async ({ page }) 
   await dismiss(page, "Page Configuration updated successfully.");
   await goBack(page);
   await expect(chart).toHaveAttribute("data-columns", "12");
+});
+
+test("Back shows forms with what was typed in them", async ({ page }) => {
+  await openAs(page, "admin", "configpage");
+  await page.getByRole("button", { name: /^Chart \d+$/ }).click();
+  await page.getByRole("button", { name: /^Chart 2/ }).click();
+  const width = page.getByRole("region", { name: /^Chart/ }).getByLabel("Width");
+  await width.fill("75");
+  await follow(page, "category");
+  await press(page, "Add Category");
+  const name = page.getByRole("dialog").getByLabel("Category Name");
+  await name.fill("Noise");
+  await follow(page, "inbox");
+  await goBack(page);
+  await expect(left(page)).toBeVisible();
+  await expect(name).toHaveValue("Noise");
+  await goBack(page);
+  await expect(left(page)).toBeVisible();
+  await expect(width).toHaveValue("75");
+  await press(page, "Cancel");
+  await expect(width).toBeHidden();
+});
+
+test.describe("on a line that drops", () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] });
+
+  test("one press loads all again that has failed, and so does the network", async ({ page }) => {
+    await signIn(page, "admin");
+    const services = "**/services/**";
+    await page.route(services, (route) => route.abort());
+    await open(page, "configpage");
+    await expect(page.getByText("This could not be loaded.")).toBeVisible();
+    await page.unroute(services);
+    await press(page, "Refresh");
+    await expect(page.getByRole("button", { name: /^Chart \d+$/ })).toBeVisible();
+
+    await page.route(services, (route) => route.abort());
+    await open(page, "voxtrel");
+    await dismiss(page, "Network Connectivity is UnAvailable");
+    await page.unroute(services);
+    await page.evaluate(() => dispatchEvent(new Event("online")));
+    await expect(page.locator("#selCategory option").nth(1)).toBeAttached();
+  });
 });
 
 test("a page whose scripts do not arrive offers to load it again", async ({ page }) => {

@@ -204,6 +204,31 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await expect(page.locator(".attachment-field")).not.toContainText("IMG_2.JPG");
 });
 
+test("a reply waits in its conversation after a reload, and for whoever has to sign in again", async ({
+  page,
+}) => {
+  await signIn(page, "reporter");
+  await page.locator(".message-badge").click();
+  await page.locator(".inbox-row", { hasText: "That helps" }).click();
+  const reply = page.locator("#studentReplyText");
+  await reply.fill("I shall be there at noon.");
+  await page.reload();
+  await expect(reply).toHaveValue("I shall be there at noon.");
+  // The menu leads to the list.
+  await page.locator(".toggle-panel").click();
+  await page.locator("#menuHolder386 a").click();
+  await page.locator(".inbox-row", { hasText: "That helps" }).click();
+  await expect(reply).toHaveValue("I shall be there at noon.");
+  await page.route("**/saveStudentReplyOnVoxtrel", (route) => route.fulfill({ json: { responseCode: 401 } }));
+  await page.locator("#btnSaveTeacherReply").click();
+  await dismiss(page, "What you have written is kept.");
+  await page.waitForURL("**/index");
+  await signIn(page, "reporter");
+  await expect(reply).toHaveValue("I shall be there at noon.");
+  await goBack(page);
+  await expect(page.locator(".inbox-row").first()).toBeVisible();
+});
+
 test("a page that was opened without a network loads again when that is back", async ({ page }) => {
   await signIn(page, "lena");
   await page.addInitScript(() => Object.defineProperty(navigator, "onLine", { value: false }));

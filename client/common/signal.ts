@@ -14,3 +14,6 @@ export function createSignal() {
 
 /** Fires when somebody comes back to this page, and the browser shows it as it was left: what it has loaded may be old. */
 export const restored = createSignal();
+
+/** Fires when the network is back, and when somebody loads again what has failed: all that has failed tries again. */
+export const retried = createSignal();

@@ -48,6 +48,7 @@ export function DialogFrame({
       id={id}
       className="dialog-frame"
       data-size={size}
+      data-persistent={persistent || undefined}
       aria-label={label}
       onCancel={(event) => {
         // React also hands on the events of a dialog inside this one, and of a file field.

@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import type { Query } from "../common/request/use-service";
+import { retried } from "../common/signal";
 import { text } from "../common/texts/labels";
 import "./note.css";
 
@@ -10,7 +11,14 @@ export const NotLoaded = ({ onRetry, message }: { onRetry(): void; message?: str
       <strong>{text("load_failed", "This could not be loaded.")}</strong>
       {message}
     </p>
-    <Button variant="light" onClick={onRetry}>
+    <Button
+      variant="light"
+      onClick={() => {
+        onRetry();
+        // Once this one counts as loading.
+        setTimeout(retried.emit);
+      }}
+    >
       {text("default_refresh", "Refresh")}
     </Button>
   </div>

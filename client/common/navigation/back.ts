@@ -16,11 +16,11 @@ export function onBack(close: () => boolean) {
   return () => void overlays.delete(close);
 }
 
-const openDialogs = () => [...document.querySelectorAll<HTMLDialogElement>("dialog[open]")];
+const openDialogs = (which = "") => [...document.querySelectorAll<HTMLDialogElement>(`dialog[open]${which}`)];
 
 /** Takes every question back unanswered. */
-function withdrawAll() {
-  for (const dialog of openDialogs()) dialog.close("");
+function withdrawAll(which?: string) {
+  for (const dialog of openDialogs(which)) dialog.close("");
   for (const close of overlays) close();
 }
 
@@ -42,7 +42,8 @@ export function followBack() {
   });
   restored.subscribe(() => {
     ownSteps = 0;
-    withdrawAll();
+    // What was typed in a form is there when somebody comes back.
+    withdrawAll(":not([data-persistent])");
   });
 }
 

@@ -2,7 +2,7 @@ import { startAnalytics } from "../analytics";
 import { followBack } from "./back";
 import "../screen/base.css";
 import { showFailure } from "../screen/failure";
-import { restored } from "../signal";
+import { restored, retried } from "../signal";
 import { hasLeftElsewhere, lastChange, onLeftElsewhere } from "../signed-in/across-tabs";
 import { holdSession, stayUncached } from "../signed-in/open-pages";
 import { signedInUser } from "../signed-in/user";
@@ -86,6 +86,7 @@ export function startPage(title = "Quorvane®"): HTMLElement {
   followRestores();
   turnOffSuggestions();
   retryPictures();
+  window.addEventListener("online", retried.emit);
   startAnalytics();
   followBack();
   if (signedInUser()) holdSession();

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { whileBusy } from "../screen/busy";
 import { onShowMsgDialog, showLostNetwork } from "../screen/dialogs";
-import { restored } from "../signal";
+import { restored, retried } from "../signal";
 import { accepted, Refused, RequestFailed } from "./index";
 
 /** For loads that read most codes as "nothing there": a lost session, a missing right and a rate limit are not that. */
@@ -74,6 +74,11 @@ export function useNewest() {
   );
 }
 
+/** Loads again with the rest of the page. */
+export function useRetry(hasFailed: boolean, load: () => unknown) {
+  useEffect(() => (hasFailed ? retried.subscribe(() => void load()) : undefined), [hasFailed, load]);
+}
+
 interface Loaded<T> {
   answer?: T;
   isLoading: boolean;
@@ -101,5 +106,6 @@ export function useAnswer<T>(ask: () => Promise<T>): Loaded<T> {
     return restored.subscribe(load);
   }, [load, ask]);
   const isHere = result?.to === ask;
+  useRetry(isHere && result.answer === undefined, load);
   return { answer: isHere ? result.answer : undefined, isLoading: !isHere, load };
 }

@@ -1,7 +1,7 @@
 import { keepPreviousData, notifyManager, QueryClient, useQuery } from "@tanstack/react-query";
 import type { Envelope } from "../../../contract/endpoint";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
-import { restored } from "../signal";
+import { restored, retried } from "../signal";
 import { type AnswerTexts, failureText, refusalText } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";
 import { saved } from "./save";
@@ -46,6 +46,9 @@ const client = new QueryClient({
 // The library's own timer would hold each answer back behind the next frame.
 notifyManager.setScheduler(queueMicrotask);
 for (const changed of [saved, restored]) changed.subscribe(() => void client.invalidateQueries());
+const hasFailed = ({ state }: { state: { status: string } }) => state.status === "error";
+// One that is under way already is not sent again.
+retried.subscribe(() => void client.refetchQueries({ predicate: hasFailed }, { cancelRefetch: false }));
 
 /** Loads an answer, again whenever the body changes or something was saved. Without a body nothing is asked. */
 export function useService<R extends Root, N extends Name<R>, const O extends Options = object>(

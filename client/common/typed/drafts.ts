@@ -47,12 +47,17 @@ export const lastUseKey = "lastUse";
 
 const writtenAt = (name: string) => session.read<Draft>(name)?.at ?? 0;
 export const draftsOlderThan = (age: number) => names().filter((name) => Date.now() - writtenAt(name) > age);
+const newestFirst = () => names().sort((one, other) => writtenAt(other) - writtenAt(one));
 /** The concern that a responder was answering last, if any. */
 export const answeredConcern = () =>
-  names()
-    .sort((one, other) => writtenAt(other) - writtenAt(one))
+  newestFirst()
     .map((name) => /^draft (?:question|response) (\d+)/.exec(name)?.[1])
     .find(Boolean);
+/** The conversation that the messages open with. */
+export const threadKey = "thread";
+/** The own concern to which a reporter was replying, if that was written last. */
+export const repliedConcern = () =>
+  Number(/^draft reply (\d+)/.exec(newestFirst()[0] ?? "")?.[1]) || undefined;
 export const hasDrafts = () => names().length > 0;
 export const forgetDrafts = () => session.remove(...names());
 

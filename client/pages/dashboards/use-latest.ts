@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { Refused } from "../../common/request";
-import { useNewest } from "../../common/request/attempts";
+import { useNewest, useRetry } from "../../common/request/attempts";
 
 interface State<Value> {
   value?: Value;
@@ -27,5 +27,7 @@ export function useLatest<Value>() {
     );
     setState(({ value }) => ({ value, ...result, isLoading: false }));
   }
-  return { ...state, run, retry: () => latest.current && void run(latest.current) };
+  const retry = () => latest.current && void run(latest.current);
+  useRetry(!state.isLoading && state.value === undefined, retry);
+  return { ...state, run, retry };
 }

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from "react";
 import { maxMatches } from "../../../../contract/search-limit";
 import { Refused } from "../../../common/request";
-import { useNewest } from "../../../common/request/attempts";
+import { useNewest, useRetry } from "../../../common/request/attempts";
 import { restored } from "../../../common/signal";
 import type { Status, WorklistRow } from "../statuses";
 import {
@@ -142,6 +142,7 @@ export function useWorklist(first: Query) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first list, once
   useEffect(() => void load(first), [load]);
   useEffect(() => restored.subscribe(reload));
+  useRetry(list.state === "failed", reload);
   return {
     list,
     load,

@@ -2,7 +2,9 @@ import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
 import { stepBack } from "../../../common/navigation/back";
 import { restoreFocus } from "../../../common/screen/restore-focus";
+import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
+import { threadKey } from "../../../common/typed/drafts";
 import "./inbox.css";
 import type { InboxKind } from "./inbox-kinds";
 import { InboxList, rowId } from "./inbox-list";
@@ -12,6 +14,17 @@ import { useInboxList } from "./use-inbox-list";
 /** Concerns and notices share their numbers. */
 const isSameThread = (opened: InboxRow) => (row: InboxRow) => row.voxtrelId === opened.voxtrelId;
 
+/** The conversation to open with: one that had to be left for a new sign-in, or that of a page that is loaded again. */
+function firstThread(): number | undefined {
+  const left = Number(session.get(threadKey));
+  session.remove(threadKey);
+  const [visit] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
+  if (visit?.type !== "navigate") return history.state?.thread;
+  // From the menu the same address leads to the list, and the browser keeps the state.
+  history.replaceState({ ...history.state, thread: undefined }, "");
+  return left || undefined;
+}
+
 /** Where reporters follow their concerns: the list, or one entry of it. */
 export function ReporterInbox({ kind }: { kind: InboxKind }) {
   const list = useInboxList(kind);
@@ -19,19 +32,27 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
   const [opened, setOpened] = useState<InboxRow>();
 
   const open = (row: InboxRow) => {
-    // So that the browser's Back button leads to the list.
-    history.pushState({ isThread: true }, "");
+    // So that the browser's Back button leads to the list, and a reload to the conversation.
+    history.pushState({ thread: row.voxtrelId }, "");
     setOpened(row);
   };
-  // The browser's own Back may have come first.
-  const close = () => history.state?.isThread && stepBack();
+  const wanted = useRef(useState(firstThread)[0]);
   useEffect(() => {
-    const showList = () => {
+    if (!list.rows) return;
+    const row = list.rows.find(({ voxtrelId }) => voxtrelId === wanted.current);
+    wanted.current = undefined;
+    if (row) (history.state?.thread ? setOpened : open)(row);
+  });
+  // The browser's own Back may have come first.
+  const close = () => history.state?.thread && stepBack();
+  useEffect(() => {
+    const follow = () => {
+      wanted.current = history.state?.thread;
       setOpened(undefined);
       startOver();
     };
-    window.addEventListener("popstate", showList);
-    return () => window.removeEventListener("popstate", showList);
+    window.addEventListener("popstate", follow);
+    return () => window.removeEventListener("popstate", follow);
   }, [startOver]);
 
   // Return the focus to the row that was open, unless it has gone, or goes when the list has loaded anew.

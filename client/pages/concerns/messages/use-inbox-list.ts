@@ -3,7 +3,7 @@ import type { InboxRow } from "../../../../contract/concerns";
 import { tracked } from "../../../common/analytics";
 import { isMobileDevice } from "../../../common/phone";
 import { callRestWebService } from "../../../common/request";
-import { unlessDenied, useNewest } from "../../../common/request/attempts";
+import { unlessDenied, useNewest, useRetry } from "../../../common/request/attempts";
 import { restored } from "../../../common/signal";
 import { requestContext } from "../../../common/signed-in/user";
 import { text as label } from "../../../common/texts/labels";
@@ -49,6 +49,7 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
   // The older page shows a push in a dialog, like every other one. What has come may lack the words of a search.
   useEffect(() => (followsPushes ? onPushHere(() => void load()) : undefined), [load, followsPushes]);
   useEffect(() => restored.subscribe(() => void load(search.trim() || everything)));
+  useRetry(!rows && !isLoading, load);
 
   function follow({ text, words, isRefused }: SearchStep) {
     setSearch(text);

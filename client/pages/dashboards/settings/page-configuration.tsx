@@ -85,6 +85,17 @@ function useChain(chosen: Chosen, projectsFailed: AnswerTexts["failure"]) {
   };
 }
 
+/** The editor starts anew with other rows and on request. While a step back loads the same ones, it stays with what was typed. */
+function useRound({ data, isLoading, reload }: Query<unknown>) {
+  const [shown, setShown] = useState<{ data?: unknown; round: number }>({ round: 0 });
+  if (!isLoading && data !== shown.data) setShown({ data, round: shown.round + 1 });
+  const startAnew = () => {
+    reload();
+    setShown({ round: shown.round });
+  };
+  return { round: shown.round, isStarting: isLoading && !shown.data, startAnew };
+}
+
 /** The two pages of this screen differ in what they say when the projects do not come. */
 export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTexts["failure"] }) {
   const [chosen, setChosen] = useState<Chosen>({});
@@ -92,6 +103,7 @@ export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTe
   const { query: labels, alias } = useAliases(requestContext().languageId, "langLabelRequest");
   const label = (key: string) => alias(key, builtIn.get(key));
   const { rows, group, pageName, ...chain } = useChain(chosen, projectsFailed);
+  const { round, isStarting, startAnew } = useRound(rows);
   const queries = [...chain.queries, labels];
   const failed = queries.find(({ error }) => error);
   const choice = (id: string, key: string, data: Option[], value = "", onChange: (value: string) => void) => (
@@ -102,7 +114,7 @@ export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTe
       onChange={({ target }) => onChange(target.value)}
     />
   );
-  const go = () => (chain.isLoaded ? rows.reload() : setChosen({ ...chosen, loadedGroup: group }));
+  const go = () => (chain.isLoaded ? startAnew() : setChosen({ ...chosen, loadedGroup: group }));
   return (
     <ListPage title="Config Page" breadcrumb={["Orvix", "Config Page"]}>
       <Panel title={label("configureTitles")}>
@@ -120,20 +132,21 @@ export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTe
             {label("go")}
           </Button>
         </div>
-        {queries.some(({ isLoading }) => isLoading) ? (
+        {isStarting || queries.some(({ data, isLoading }) => isLoading && !data) ? (
           <div aria-busy="true" className={classes.none} />
         ) : failed ? (
           <QueryError of={failed} />
         ) : (
           rows.data && (
             <Editor
+              key={round}
               {...{ label, moreDetailsMap }}
               pageName={pageName ?? ""}
               rows={rows.data.configurePage}
               onDetails={(id, details) => setMoreDetailsMap({ ...moreDetailsMap, [id]: details })}
               onCancel={() => {
                 setMoreDetailsMap({});
-                rows.reload();
+                startAnew();
               }}
             />
           )

@@ -16,7 +16,7 @@ import {
 import { currentUser, ownProjectsRequest } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
-import { answeredConcern } from "../../../common/typed/drafts";
+import { answeredConcern, repliedConcern, threadKey } from "../../../common/typed/drafts";
 
 export type Module = NonNullable<Answer<"restAdminWsUrl", "loadManagers">["managers"]>[number];
 /** Modules that can be chosen where there is a choice. */
@@ -111,6 +111,14 @@ export const showNoPermission = () =>
     persistent: true,
   });
 
+/** Whoever had to sign in again comes back to the reply that was begun. */
+function pageOfReply() {
+  const concern = repliedConcern();
+  if (!concern) return undefined;
+  session.set(threadKey, concern);
+  return "messages";
+}
+
 interface Landing {
   /** Another tab of a browser where somebody is signed in: it goes to the page that it was opened for. */
   goesOn?: boolean;
@@ -148,9 +156,9 @@ export async function enterModule(
   const startsWithEntry = isReporter && withFirstEntry.includes(managerName);
   const answered = answeredConcern();
   const linked = takeLinkedPage(landing.goesOn) ?? (answered && `inbox?concern=${answered}`);
-  const page = (landing.goesOn || !isReporter) && linked;
+  const page = ((landing.goesOn || !isReporter) && linked) || pageOfReply();
   leaveFor(
-    topPage(`pages/${page || (startsWithEntry ? first.pageName : "thrumwell")}`),
+    topPage(`pages/${page ?? (startsWithEntry ? first.pageName : "thrumwell")}`),
     landing.goesOn ? "replace" : "assign",
   );
 }
