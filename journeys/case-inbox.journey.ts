@@ -133,7 +133,7 @@ test("a search is paged, walked through from case to case, and left again", asyn
   // Without figures: they would be found for the 7 below.
   const word = `zephyr${Date.now()}`.replace(/\d/g, (figure) => "abcdefghij"[Number(figure)] ?? "");
   const ids: number[] = [];
-  for (const letter of "abcdefghijk") ids.unshift(await daniel.report(`${word} door ${letter.repeat(5)}`));
+  for (const letter of "abcdefghijk") ids.unshift(await daniel.report(`${word} door-${letter.repeat(5)}`));
   await signIn(page, "manager.k");
   await page.goto("/CVoxtrelApp/pages/inbox");
   const title = (i: number) => page.getByRole("heading", { name: `(#${ids[i]})` });
@@ -155,12 +155,12 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await page.locator("#txtVoxtrelComment").fill(`${word}!`);
   await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
   await expect(page.getByText("Please enter valid comment value")).toBeVisible();
-  await page.locator("#txtVoxtrelComment").fill(`${word} ggggg`);
+  await page.locator("#txtVoxtrelComment").fill(`${word} door-ggggg`);
   await page.locator("#searchReporterName").fill("Müller Łukasz 李");
   await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
   await expect(tab(page, "New")).toHaveText("New (0)");
   await page.locator("[data-button-name=inboxPageSearchDropdownOpened]").click();
-  await page.locator("#txtVoxtrelComment").fill(`${word} ggggg`);
+  await page.locator("#txtVoxtrelComment").fill(`${word} door-ggggg`);
   await page.locator("#fromDate").fill("2020-01-31");
   await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
   await expect(tab(page, "New")).toHaveText("New (1)");
