@@ -142,10 +142,13 @@ export function useWorklist(first: Query) {
   };
   const reload = () => load(list.query, list.from, shownRange());
 
-  /** Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays. */
+  /**
+   * Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays, and so does
+   * a list that has grown long on a phone.
+   */
   const refresh = async () => {
-    const { query, from, state } = list;
-    if (state !== "shown" || query.search) return;
+    const { query, from, state, rows } = list;
+    if (state !== "shown" || query.search || rows.length > pageSize) return;
     const answer = await loadWorklist(query, shownRange(), "silent").catch(() => undefined);
     if (!answer || (answer.rows.length === 0 && from > 1)) return;
     setList((old) => (old === list ? withAnswer(old, query, answer) : old));
