@@ -228,6 +228,22 @@ test("a search by number leaves tab and company alone, and offers where it has f
   await expect(page.locator("#txtSearchWord")).toHaveValue(String(id));
 });
 
+test("a reload shows the open case again, and Refresh the list", async ({ page }) => {
+  await openAs(page, "manager", "inbox?tab=Closed");
+  await page.locator(".inbox-open").first().click();
+  await press(page, "Next");
+  await expect(page.locator(".pager")).toHaveText(/^2 of/);
+  const title = (await page.locator(".case h2").textContent()) ?? "";
+  await page.reload();
+  await expect(page.locator(".case h2")).toHaveText(title);
+  await goBack(page);
+  await expect(page.locator(".pager")).toHaveText(/^1-10 of/);
+  await page.locator(".inbox-open").first().click();
+  await expect(page.locator(".case")).toBeVisible();
+  await press(page, "Refresh");
+  await expect(page.locator(".pager")).toHaveText(/^1-10 of/);
+});
+
 test("a translation is shown or refused, and a case left by a tab leaves no step in the history", async ({
   page,
   browser,

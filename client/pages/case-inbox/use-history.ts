@@ -3,11 +3,19 @@ import { stepBack } from "../../common/navigation/back";
 import { writeTab } from "./address-tab";
 import type { Status } from "./statuses";
 
+/** The case that was open when this page was loaded again: by its reader, or by a browser that had put the tab to sleep. */
+export const concernBeforeReload = (): number | undefined => history.state?.isCase && history.state.concernId;
+
+/** For a reload that is to show the list. */
+export const forgetOpenCase = () =>
+  history.state?.isCase && history.replaceState({ ...history.state, concernId: undefined }, "");
+
 /**
  * An open case has one entry of its own in the browser's history, so that Back leads to the list. The entry goes when
  * the case is left in any other way. The address names `tab`, if one is given.
  */
-export function useCaseHistory(isCaseOpen: boolean, onBack: () => void, tab?: Status) {
+export function useCaseHistory(concernId: number | undefined, onBack: () => void, tab?: Status) {
+  const isCaseOpen = concernId !== undefined;
   const isPopping = useRef(false);
   useEffect(() => {
     const sync = () => {
@@ -18,10 +26,14 @@ export function useCaseHistory(isCaseOpen: boolean, onBack: () => void, tab?: St
         return stepBack();
       }
       if (tab) writeTab(tab);
-      if (!isCaseOpen || hasEntry) return;
+      if (!isCaseOpen) return;
+      if (hasEntry) {
+        if (history.state.concernId !== concernId) history.replaceState({ ...history.state, concernId }, "");
+        return;
+      }
       // The browser would restore the place that the list had after the case replaced it.
       history.scrollRestoration = "manual";
-      history.pushState({ isCase: true }, "");
+      history.pushState({ isCase: true, concernId }, "");
     };
     const onPop = () => {
       const isByUser = !isPopping.current;

@@ -5,6 +5,7 @@ import { text } from "../../../common/texts/labels";
 import { IconButton } from "../../../parts/icon-button";
 import { remind } from "../dialogs";
 import { useKind } from "../inbox-kind";
+import { forgetOpenCase } from "../use-history";
 import type { InboxState } from "../use-inbox";
 import { SearchPanel } from "./search-panel";
 import { ALL, simpleSearch } from "./worklist";
@@ -111,7 +112,10 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
         icon={IconRefresh}
         label={text("default_refresh", "Refresh")}
         data-button-name="inboxPageRefresh"
-        onClick={() => location.reload()}
+        onClick={() => {
+          forgetOpenCase();
+          location.reload();
+        }}
       />
     </search>
   );
