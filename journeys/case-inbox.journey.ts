@@ -228,11 +228,13 @@ test("a search by number leaves tab and company alone, and offers where it has f
   await expect(page.locator("#txtSearchWord")).toHaveValue(String(id));
 });
 
-test("a reload shows the open case again, and Refresh the list", async ({ page }) => {
+test("a reload shows the open case again; Refresh and the menu lead to the list", async ({ page }) => {
   await openAs(page, "manager", "inbox?tab=Closed");
   await page.locator(".inbox-open").first().click();
   await press(page, "Next");
+  // The number changes at once; the case follows with the answer.
   await expect(page.locator(".pager")).toHaveText(/^2 of/);
+  await expect(page.locator(".case[aria-busy=false]")).toBeVisible();
   const title = (await page.locator(".case h2").textContent()) ?? "";
   await page.reload();
   await expect(page.locator(".case h2")).toHaveText(title);
@@ -242,6 +244,14 @@ test("a reload shows the open case again, and Refresh the list", async ({ page }
   await expect(page.locator(".case")).toBeVisible();
   await press(page, "Refresh");
   await expect(page.locator(".pager")).toHaveText(/^1-10 of/);
+
+  const inbox = page.getByLabel("Main menu").getByRole("link", { name: "Inbox" });
+  await inbox.click();
+  await expect(tab(page, "New")).toHaveAttribute("aria-selected", "true");
+  await page.locator(".inbox-open").first().click();
+  await expect(page.locator(".case")).toBeVisible();
+  await inbox.click();
+  await expect(page.locator(".inbox-open").first()).toBeVisible();
 });
 
 test("a translation is shown or refused, and a case left by a tab leaves no step in the history", async ({

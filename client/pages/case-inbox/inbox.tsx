@@ -14,7 +14,7 @@ export function InboxPage() {
   const inbox = useInbox(tabOfAddress(), { concernId: concernOfAddress() ?? concernBeforeReload() });
   const { list, opened, note, notify } = inbox;
   const { status } = list.query;
-  useCaseHistory(opened?.row.voxtrelId, inbox.closeCase, status);
+  useCaseHistory(inbox, status);
   return (
     <div className="inbox">
       <header className="inbox-head">

@@ -5,7 +5,6 @@ import { text } from "../../../common/texts/labels";
 import { IconButton } from "../../../parts/icon-button";
 import { remind } from "../dialogs";
 import { useKind } from "../inbox-kind";
-import { forgetOpenCase } from "../use-history";
 import type { InboxState } from "../use-inbox";
 import { SearchPanel } from "./search-panel";
 import { ALL, simpleSearch } from "./worklist";
@@ -112,10 +111,8 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
         icon={IconRefresh}
         label={text("default_refresh", "Refresh")}
         data-button-name="inboxPageRefresh"
-        onClick={() => {
-          forgetOpenCase();
-          location.reload();
-        }}
+        // Unlike a reload, it leads from an open case to the list.
+        onClick={() => location.assign(location.pathname + location.search)}
       />
     </search>
   );
