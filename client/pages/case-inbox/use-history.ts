@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useLayoutEffect, useRef } from "react";
 import { stepBack } from "../../common/navigation/back";
 import { writeTab } from "./address-tab";
 import type { Status } from "./statuses";
@@ -20,7 +20,8 @@ export function useCaseHistory({ opened, list, closeCase }: InboxState, tab?: St
   const isCaseOpen = concernId !== undefined;
   const isOnItsWay = !isCaseOpen && list.query.search?.kind === "concern";
   const isPopping = useRef(false);
-  useEffect(() => {
+  // Before the case can be seen, and somebody go back from it.
+  useLayoutEffect(() => {
     const sync = () => {
       if (isPopping.current) return;
       const hasEntry = Boolean(history.state?.isCase);
