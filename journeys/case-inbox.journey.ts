@@ -133,7 +133,7 @@ test("a search is paged, walked through from case to case, and left again", asyn
   // Without figures: they would be found for the 7 below.
   const word = `zephyr${Date.now()}`.replace(/\d/g, (figure) => "abcdefghij"[Number(figure)] ?? "");
   const ids: number[] = [];
-  for (const letter of "abcdefghijk") ids.unshift(await daniel.report(`${word} door ${letter.repeat(5)}`));
+  for (const letter of "abcdefghijk") ids.unshift(await daniel.report(`${word} door-${letter.repeat(5)}`));
   await signIn(page, "manager.k");
   await page.goto("/CVoxtrelApp/pages/inbox");
   const title = (i: number) => page.getByRole("heading", { name: `(#${ids[i]})` });
@@ -155,12 +155,12 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await page.locator("#txtVoxtrelComment").fill(`${word}!`);
   await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
   await expect(page.getByText("Please enter valid comment value")).toBeVisible();
-  await page.locator("#txtVoxtrelComment").fill(`${word} ggggg`);
+  await page.locator("#txtVoxtrelComment").fill(`${word} door-ggggg`);
   await page.locator("#searchReporterName").fill("Müller Łukasz 李");
   await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
   await expect(tab(page, "New")).toHaveText("New (0)");
   await page.locator("[data-button-name=inboxPageSearchDropdownOpened]").click();
-  await page.locator("#txtVoxtrelComment").fill(`${word} ggggg`);
+  await page.locator("#txtVoxtrelComment").fill(`${word} door-ggggg`);
   await page.locator("#fromDate").fill("2020-01-31");
   await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
   await expect(tab(page, "New")).toHaveText("New (1)");
@@ -226,6 +226,32 @@ test("a search by number leaves tab and company alone, and offers where it has f
   await page.waitForURL("**/inbox-pending");
   await expect(page.locator(`#STUD${id}`)).toBeVisible();
   await expect(page.locator("#txtSearchWord")).toHaveValue(String(id));
+});
+
+test("a reload shows the open case again; Refresh and the menu lead to the list", async ({ page }) => {
+  await openAs(page, "manager", "inbox?tab=Closed");
+  await page.locator(".inbox-open").first().click();
+  await press(page, "Next");
+  // The number changes at once; the case follows with the answer.
+  await expect(page.locator(".pager")).toHaveText(/^2 of/);
+  await expect(page.locator(".case[aria-busy=false]")).toBeVisible();
+  const title = (await page.locator(".case h2").textContent()) ?? "";
+  await page.reload();
+  await expect(page.locator(".case h2")).toHaveText(title);
+  await goBack(page);
+  await expect(page.locator(".pager")).toHaveText(/^1-10 of/);
+  await page.locator(".inbox-open").first().click();
+  await expect(page.locator(".case")).toBeVisible();
+  await press(page, "Refresh");
+  await expect(page.locator(".pager")).toHaveText(/^1-10 of/);
+
+  const inbox = page.getByLabel("Main menu").getByRole("link", { name: "Inbox" });
+  await inbox.click();
+  await expect(tab(page, "New")).toHaveAttribute("aria-selected", "true");
+  await page.locator(".inbox-open").first().click();
+  await expect(page.locator(".case")).toBeVisible();
+  await inbox.click();
+  await expect(page.locator(".inbox-open").first()).toBeVisible();
 });
 
 test("a translation is shown or refused, and a case left by a tab leaves no step in the history", async ({

@@ -1,6 +1,6 @@
 import { call } from "./endpoints";
-import { expect, signIn, test } from "./people";
-import { downloaded } from "./screen";
+import { expect, openAs, signIn, test } from "./people";
+import { answer, downloaded } from "./screen";
 
 test("a manager saves and prints a case with its picture", async ({ page, browser }) => {
   const reporter = await browser.newPage();
@@ -42,4 +42,17 @@ test("a manager saves and prints a case with its picture", async ({ page, browse
     page.getByRole("button", { name: "Print" }).click(),
   ]);
   await printed.waitForURL(/^blob:/, { waitUntil: "commit" });
+});
+
+test.describe("when an upgrade has replaced the writer of PDF files", () => {
+  test.use({ expectedErrors: [/case-document|status of 404/] });
+  test("an open case offers to be loaded again, and is there afterwards", async ({ page }) => {
+    await page.route("**/case-document*", (route) => route.fulfill({ status: 404 }), { times: 1 });
+    await openAs(page, "manager", "inbox?tab=Closed");
+    await page.locator(".inbox-open").first().click();
+    const save = () => page.getByRole("button", { name: "Download" }).click();
+    await save();
+    await Promise.all([page.waitForEvent("load"), answer(page, "Please load it again.", "Refresh")]);
+    expect((await downloaded(page, save)).name).toMatch(/^Incident Report/);
+  });
 });

@@ -34,7 +34,7 @@ test("a new concern moves a manager's figures, which are narrowed, exported and 
   const colleague = await reporter(browser, member.loginName);
   await colleague.report("The gate is stuck.", true);
   await colleague.report("The gate is still stuck.");
-  await press(page, "Go");
+  await page.locator("#txtToDate").press("Enter");
   await expect(statuses.getByRole("listitem")).toHaveText(["New2", "Pending0", "Closed0", "Junk0"]);
   const file = await downloaded(page, () => press(page, "Download: Message status"));
   expect(file.name).toBe("Message status.xlsx");

@@ -237,6 +237,34 @@ test("nobody is skipped in a list that a colleague works through as well", async
   await next(ids[3] ?? 0);
 });
 
+test("an open inbox shows new reports, and the last case of a list keeps its place when a colleague answers it", async ({
+  page: helen,
+  browser,
+}) => {
+  const daniel = await reporter(browser, "reporter.k");
+  await responder(helen, "manager.k");
+  await expect(helen.locator(".inbox-row").first()).toBeVisible();
+  const id = await daniel.report("The heating is off.");
+  await returnTo(helen);
+  await expect(helen.locator(`#STUD${id}`)).toBeVisible();
+
+  await helen.locator(".inbox-open").last().click();
+  const pager = helen.locator(".pager");
+  await expect(pager).toHaveText(/^(\d+) of \1$/);
+  const place = (await pager.textContent()) ?? "";
+  const colleague = await responder(await browser.newPage(), "manager.k");
+  await colleague.locator(".inbox-open").last().click();
+  await addResponse(colleague, "Investigation started", "");
+  await expect(colleague.getByText("→ Pending")).toBeVisible();
+  await returnTo(helen);
+  await expect(helen.getByText("RESPONSE DETAILS")).toBeVisible();
+  const isCounted = helen.waitForResponse("**/loadTeacherWorkList");
+  await helen.getByRole("button", { name: "Next" }).click();
+  await isCounted;
+  await expect(helen.getByRole("button", { name: "Next" })).toHaveAttribute("aria-disabled", "true");
+  await expect(pager).toHaveText(place);
+});
+
 test("a case that is left while it loads anew holds up neither the next one nor the list", async ({
   page: helen,
   browser,

@@ -211,9 +211,12 @@ test("an answer that arrives while the manager types is read before the case is 
 
   await desk.unroute("**/loadVoxtrelVersion");
   await comment.fill("The caretaker is on his way.");
+  const before = await comment.boundingBox();
   await mara.answer(id, "She is awake again.");
   await returnTo(desk);
   await expect(desk.getByText("She is awake again.")).toBeVisible();
+  // The field stays under the hands that type.
+  expect((await comment.boundingBox())?.y).toBeCloseTo(before?.y ?? 0, -1);
   await expect(comment).toHaveValue("The caretaker is on his way.");
 
   const phone = mara.page;

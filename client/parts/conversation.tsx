@@ -1,4 +1,5 @@
 import { Button } from "@mantine/core";
+import { useSteadyField } from "../common/screen/steady-field";
 import { text } from "../common/texts/labels";
 import { Attachment } from "./attachment-view";
 import "./conversation.css";
@@ -32,6 +33,7 @@ interface Props {
 
 /** What reporter and responders wrote to each other, in the order given. */
 export function Conversation({ entries, ownSide, language, timeWord, onEscalate }: Props) {
+  useSteadyField(entries.length);
   return (
     <ol className="conversation">
       {entries.map((entry) => (

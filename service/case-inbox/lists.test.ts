@@ -253,6 +253,7 @@ describe("a search", () => {
       found(manager, { voxtrelStatus: "New", categoryId: null, incidentLocationId: -1, fromDate, toDate });
     expect(await between("07/15/2030", "07/15/2030")).toEqual([id]);
     expect(await between("07/14/2030", "07/14/2030")).toEqual([]);
+    expect(await between("07/16/2030", "07/15/2030")).toEqual([id]);
     expect(await between("01/01/2030", "12/31/2175")).toContain(id);
     // The row shows the day of the reporter's last message, the case that of the report.
     const reporterActedAt = new Date("2030-07-20T12:00:00Z");

@@ -28,6 +28,14 @@ function dayOf(text = ""): string | undefined {
 
 const chosen = (id: number | null | undefined) => (id && id > 0 ? id : undefined);
 
+/** Whichever of the two was typed into which field. */
+function periodOf({ fromDate, toDate }: SearchRequest): Pick<Search, "firstDay" | "lastDay"> {
+  const [firstDay, lastDay] = [dayOf(fromDate), dayOf(toDate)];
+  return firstDay && lastDay && firstDay > lastDay
+    ? { firstDay: lastDay, lastDay: firstDay }
+    : { firstDay, lastDay };
+}
+
 /** The simple term arrives as it was typed, the two texts of the advanced search encoded. */
 export const searchOf = (body: SearchRequest): Search => ({
   anywhere: wordsOf(body.simpleSearchTerm).map(withoutRowPunctuation),
@@ -36,6 +44,5 @@ export const searchOf = (body: SearchRequest): Search => ({
   concernId: chosen(body.voxtrelId),
   categoryId: chosen(body.categoryId),
   locationId: chosen(body.incidentLocationId),
-  firstDay: dayOf(body.fromDate),
-  lastDay: dayOf(body.toDate),
+  ...periodOf(body),
 });

@@ -14,7 +14,7 @@ export function concernOfAddress(): number | undefined {
 /** The word that a search on another of the older pages was about. */
 export const wordOfAddress = () => new URLSearchParams(location.search).get("word") ?? "";
 
-/** Once it is shown, a reload shows the list as after any other visit. */
+/** Once it is shown, the address stands for the list again. */
 export function forgetAsked(name: "concern" | "word") {
   const address = new URL(location.href);
   address.searchParams.delete(name);

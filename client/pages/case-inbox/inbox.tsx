@@ -7,14 +7,14 @@ import { InboxNote } from "./inbox-note";
 import { ListView } from "./list/list-view";
 import { SearchBar } from "./list/search-bar";
 import { StatusTabs } from "./list/status-tabs";
-import { useCaseHistory } from "./use-history";
+import { concernBeforeReload, useCaseHistory } from "./use-history";
 import { useInbox } from "./use-inbox";
 
 export function InboxPage() {
-  const inbox = useInbox(tabOfAddress(), { concernId: concernOfAddress() });
+  const inbox = useInbox(tabOfAddress(), { concernId: concernOfAddress() ?? concernBeforeReload() });
   const { list, opened, note, notify } = inbox;
   const { status } = list.query;
-  useCaseHistory(Boolean(opened), inbox.closeCase, status);
+  useCaseHistory(inbox, status);
   return (
     <div className="inbox">
       <header className="inbox-head">

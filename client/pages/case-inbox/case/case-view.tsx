@@ -9,7 +9,7 @@ import { shownEntries } from "./case-record";
 import { CaseWork } from "./case-work";
 import "./case.css";
 import { Pager } from "../list/pager";
-import { shownCount } from "../list/use-worklist";
+import { shownCount, totalOf } from "../list/use-worklist";
 import type { InboxState, OpenCase } from "../use-inbox";
 import { Report } from "./report";
 import { useCase } from "./use-case";
@@ -28,6 +28,8 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
   };
   const hasLeftList = loaded.status !== status;
   const { at, isStepping, onPrevious, onNext } = useSteps(inbox, opened, hasLeftList);
+  // One that has left the list still has its place in it until the next step.
+  const total = at > totalOf(inbox.list) ? at : shownCount(inbox.list, status);
   const { markRead } = inbox;
   useEffect(() => {
     if (loaded.version) markRead(id);
@@ -66,7 +68,7 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
         <Pager id="DetailedPaginationDiv" unit="Record" onPrevious={onPrevious} onNext={onNext}>
           <span id="startPageTR">{at}</span>{" "}
           <span id="lblNumberOfWord1">{text("inbox_paginationof", "of")}</span>{" "}
-          <span id="endPageTR">{shownCount(inbox.list, status) ?? 0}</span>
+          <span id="endPageTR">{total}</span>
         </Pager>
       </header>
       <Report row={row} {...loaded} />

@@ -1,4 +1,5 @@
 import { IconPencil } from "@tabler/icons-react";
+import { useSteadyField } from "../../../common/screen/steady-field";
 import { text } from "../../../common/texts/labels";
 import { IconButton } from "../../../parts/icon-button";
 import type { Response } from "./case-requests";
@@ -21,6 +22,7 @@ export function EditResponseButton({ response, editOf }: EditProps) {
 
 /** What was done about the concern so far. */
 export function ResponseList({ responses, editOf }: ResponsesProps) {
+  useSteadyField(responses.length);
   if (responses.length === 0)
     return <p className="no-responses">{text("default_norecordsfount", "No Records Found")}</p>;
   return (

@@ -19,7 +19,7 @@ export function useSteps(
   const go = async (way: number) => {
     setWay(way);
     setStepping(true);
-    const answer = await newest(() => loadWorklist(list.query, ...besideRow(row, way)));
+    const answer = await newest(() => loadWorklist(list.query, besideRow(row, way)));
     setWay(0);
     setStepping(false);
     if (!answer) return;

@@ -5,15 +5,14 @@ import { text } from "../../../common/texts/labels";
 import { downloadBlob } from "../../../parts/download";
 import type { CaseData } from "./case-layout";
 
-/** The writer of PDF files and its fonts are large: they load when somebody asks for a document. */
-async function makePdf(data: CaseData) {
-  const { makeCasePdf } = await import("./case-document");
-  return makeCasePdf(data);
-}
-
 async function whenMade(data: CaseData, show: (pdf: Blob) => void, giveUp = () => {}) {
+  // The writer of PDF files and its fonts are large: they load when somebody asks for a document.
+  const loading = whileBusy(() => import("./case-document"));
+  // After an upgrade this page's writer is gone, and only a reload brings the new one: `showFailure` offers it.
+  loading.catch(giveUp);
+  const { makeCasePdf } = await loading;
   try {
-    show(await whileBusy(() => makePdf(data)));
+    show(await whileBusy(() => makeCasePdf(data)));
   } catch (error) {
     giveUp();
     console.error(error);

@@ -22,7 +22,7 @@ export function Elsewhere({ inbox }: { inbox: InboxState }) {
   const { answer: inAll } = useAnswer(
     useCallback(async () => {
       if (!looksFurther) return undefined;
-      return (await loadWorklist({ ...query, projectId: ALL }, 1, 1)).counts;
+      return (await loadWorklist({ ...query, projectId: ALL }, [1, 1])).counts;
     }, [looksFurther, query]),
   );
   const counts = inAll ?? found;

@@ -1,11 +1,13 @@
 import { VisuallyHidden } from "@mantine/core";
-import { useEffect, useRef } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
+import { askWhileVisible } from "../../../common/request/while-visible";
 import { NotLoaded } from "../../../parts/not-loaded";
 import { EmptyState, Spinner } from "../../../parts/note";
 import { statusName } from "../statuses";
 import type { InboxState } from "../use-inbox";
 import { Elsewhere } from "./elsewhere";
+import type { Selection } from "./use-selection";
 import { type List, totalOf } from "./use-worklist";
 
 /** In place of the rows while there are none. */
@@ -38,6 +40,14 @@ export function useRowFocus(inbox: InboxState, rowPrefix: string) {
     target?.focus({ preventScroll: !row });
   }, [inbox.list.state]);
   return panel;
+}
+
+/** An inbox stays open all day: new reports come by themselves. No row moves while others are ticked. */
+export function useFreshRows(inbox: InboxState, { ids }: Selection) {
+  const refresh = useEffectEvent(async () => {
+    if (ids.length === 0) await inbox.refresh();
+  });
+  useEffect(() => askWhileVisible(() => refresh()), []);
 }
 
 /** Tells screen readers that a list has arrived. */

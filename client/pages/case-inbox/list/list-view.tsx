@@ -5,7 +5,7 @@ import { statuses, statusName } from "../statuses";
 import type { InboxState } from "../use-inbox";
 import { BulkResult } from "./bulk-result";
 import { InboxRow } from "./inbox-row";
-import { ListStatus, NoRows, useRowFocus } from "./list-parts";
+import { ListStatus, NoRows, useFreshRows, useRowFocus } from "./list-parts";
 import { ListPager } from "./pager";
 import { SelectionBar, SelectionTools } from "./selection-tools";
 import { useBulkMoves } from "./use-bulk-moves";
@@ -18,6 +18,7 @@ export function ListView({ inbox }: { inbox: InboxState }) {
   const { status, projectId } = list.query;
   const { ids, isSelectable } = statuses[status];
   const selection = useSelection(list);
+  useFreshRows(inbox, selection);
   const bulk = useBulkMoves(inbox, selection);
   const panel = useRowFocus(inbox, ids.row);
   const isPhone = isMobileDevice();

@@ -111,7 +111,8 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
         icon={IconRefresh}
         label={text("default_refresh", "Refresh")}
         data-button-name="inboxPageRefresh"
-        onClick={() => location.reload()}
+        // Unlike a reload, it leads from an open case to the list.
+        onClick={() => location.assign(location.pathname + location.search)}
       />
     </search>
   );

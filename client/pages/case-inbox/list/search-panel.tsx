@@ -1,6 +1,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { isPersonName } from "../../../../contract/contact-rules";
+import { typedPlainly } from "../../../../contract/without-accents";
 import { useService } from "../../../common/request/use-service";
 import { type LabelKey, text } from "../../../common/texts/labels";
 import { toOptions, withPlaceholder } from "../../../parts/form/options";
@@ -28,8 +29,8 @@ const captionIds: Record<keyof Criteria, string> = {
 
 const accepts = {
   reporterName: (name: string) => name.trim() === "" || isPersonName(name),
-  /** Letters and figures of every script. */
-  words: (words: string) => /^[\p{L}\p{M}\p{N} ]*$/u.test(words),
+  /** Letters and figures of every script, with what stands within words: "don't", "break-in", "3.5". */
+  words: (words: string) => /^[\p{L}\p{M}\p{N}'.,/-]*$/u.test(typedPlainly(words).replace(/\s/g, "")),
 };
 
 /** The service takes MM/DD/YYYY, the browser's date field gives YYYY-MM-DD. */

@@ -56,6 +56,15 @@ function withCounts(old: List, { status, search, pagesSearch }: Query, { counts 
   };
 }
 
+const withAnswer = (old: List, query: Query, answer: Worklist): List => ({
+  ...withCounts(old, query, answer),
+  from: answer.from,
+  to: answer.from + answer.rows.length - 1,
+  target: undefined,
+  rows: answer.rows,
+  state: "shown",
+});
+
 /** The first position of the page that holds this one. */
 export const pageStart = (position: number) =>
   Math.floor((Math.max(1, position) - 1) / pageSize) * pageSize + 1;
@@ -77,7 +86,7 @@ export function useWorklist(first: Query) {
       rememberSearch(query.status, query.search);
       let refusal: string | undefined;
       const answer = await newest(() =>
-        loadWorklist(query, ...range).catch((error) => {
+        loadWorklist(query, range).catch((error) => {
           if (error instanceof Refused) refusal = error.message;
           throw error;
         }),
@@ -94,14 +103,7 @@ export function useWorklist(first: Query) {
       // The list has become shorter meanwhile: load its last page instead.
       const last = pageStart(counts[query.status]);
       if (rows.length === 0 && from > last) return load(query, last);
-      setList((old) => ({
-        ...withCounts(old, query, answer),
-        from: answer.from,
-        to: answer.from + rows.length - 1,
-        target: undefined,
-        rows,
-        state: "shown",
-      }));
+      setList((old) => withAnswer(old, query, answer));
     },
     [newest],
   );
@@ -111,7 +113,7 @@ export function useWorklist(first: Query) {
     const last = list.rows.at(-1);
     if (!last) return;
     setList((old) => ({ ...old, state: "loading" }));
-    const answer = await newest(() => loadWorklist(list.query, ...besideRow(last, 1, pageSize)));
+    const answer = await newest(() => loadWorklist(list.query, besideRow(last, 1, pageSize)));
     setList((old) => {
       if (!answer) return { ...old, state: "shown" };
       // One whose reporter has written again may come a second time.
@@ -132,11 +134,24 @@ export function useWorklist(first: Query) {
     return load(query, from, besideRow(row, steps, size));
   };
 
-  const reload = () => {
+  const shownRange = (): Range => {
     const { query, from, to, rows } = list;
     const end = Math.max(to, from + pageSizeOf(query) - 1);
     const [first] = rows;
-    return load(query, from, from > 1 && first ? besideRow(first, 0, end - from + 1) : [from, end]);
+    return from > 1 && first ? besideRow(first, 0, end - from + 1) : [from, end];
+  };
+  const reload = () => load(list.query, list.from, shownRange());
+
+  /**
+   * Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays, and so does
+   * a list that has grown long on a phone.
+   */
+  const refresh = async () => {
+    const { query, from, state, rows } = list;
+    if (state !== "shown" || query.search || rows.length > pageSize) return;
+    const answer = await loadWorklist(query, shownRange(), "silent").catch(() => undefined);
+    if (!answer || (answer.rows.length === 0 && from > 1)) return;
+    setList((old) => (old === list ? withAnswer(old, query, answer) : old));
   };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first list, once
@@ -149,6 +164,7 @@ export function useWorklist(first: Query) {
     loadMore,
     turnTo,
     reload,
+    refresh,
     /** The counts of an answer, for the tabs; also those of a step from case to case. */
     takeCounts: (query: Query, answer: Worklist) => setList((old) => withCounts(old, query, answer)),
     /** After a move out of a search, whose answers do not count the other tabs. */

@@ -105,7 +105,11 @@ export function besideRow({ place }: WorklistRow, steps: number, length = 1): Ra
   return [first, first + length - 1, { place, side: steps === 0 ? "from" : "behind" }];
 }
 
-export async function loadWorklist(query: Query, ...[from, to, beside]: Range): Promise<Worklist> {
+export async function loadWorklist(
+  query: Query,
+  [from, to, beside]: Range,
+  onLoss?: "silent",
+): Promise<Worklist> {
   const { status, projectId, userId, categoryType, search } = query;
   const range = { fromPageNumber: String(from), toPageNumber: String(to), ...beside };
   if (search) {
@@ -116,19 +120,23 @@ export async function loadWorklist(query: Query, ...[from, to, beside]: Range): 
       voxtrelStatus: status,
     };
     const answer = unlessRefused(
-      await callRestWebService("restVoxtrelWorkListWsUrl", "getWorklistSearch", {
-        ...body,
-        categoryType,
-      }),
+      await callRestWebService(
+        "restVoxtrelWorkListWsUrl",
+        "getWorklistSearch",
+        { ...body, categoryType },
+        { onLoss },
+      ),
     );
     return { rows: answer.searchedComments, from: answer.firstPosition, counts: countsOf(answer) };
   }
   const body = { ...requestFields({ projectId, userId }), status, ...range, categoryType };
   const answer = unlessRefused(
-    await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherWorkList", {
-      ...body,
-      regType: currentUser().regType,
-    }),
+    await callRestWebService(
+      "restVoxtrelWorkListWsUrl",
+      "loadTeacherWorkList",
+      { ...body, regType: currentUser().regType },
+      { onLoss },
+    ),
   );
   return { rows: answer.students, from: answer.firstPosition, counts: countsOf(answer) };
 }

@@ -37,7 +37,7 @@ function OlderInbox({ status }: { status: Status }) {
   const inbox = useInbox(status, { word: wordOfAddress() });
   useEffect(() => forgetAsked("word"), []);
   const { opened } = inbox;
-  useCaseHistory(Boolean(opened), inbox.closeCase);
+  useCaseHistory(inbox);
   return (
     <div className={classes.page}>
       <header className={classes.head}>

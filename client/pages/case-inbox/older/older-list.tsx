@@ -4,7 +4,7 @@ import { text } from "../../../common/texts/labels";
 import { IconButton } from "../../../parts/icon-button";
 import { BulkResult } from "../list/bulk-result";
 import { Elsewhere } from "../list/elsewhere";
-import { ListStatus, NoRows, useRowFocus } from "../list/list-parts";
+import { ListStatus, NoRows, useFreshRows, useRowFocus } from "../list/list-parts";
 import { ListPager } from "../list/pager";
 import { BulkButton } from "../list/selection-tools";
 import { useBulkMoves } from "../list/use-bulk-moves";
@@ -48,6 +48,7 @@ export function OlderList({ inbox }: { inbox: InboxState }) {
   const { list } = inbox;
   const { status } = list.query;
   const selection = useSelection(list);
+  useFreshRows(inbox, selection);
   const bulk = useBulkMoves(inbox, selection);
   const panel = useRowFocus(inbox, "STUD");
   const isLoaded = list.rows.length > 0 || list.state === "shown";

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { IconAdjustmentsHorizontal, IconChevronDown } from "@tabler/icons-react";
-import { type ReactNode, useState } from "react";
+import { type FormEvent, type ReactNode, useState } from "react";
 import { shownDay } from "../../../common/texts/days";
 import { type LabelKey, text, textUnlessEnglish } from "../../../common/texts/labels";
 import { DateField } from "../../../parts/form/date-field";
@@ -52,8 +52,12 @@ interface Props {
 /** Dates and lists with their "Go". Without any field there is no bar. */
 export function InputBar({ id, inputs, onChange, onGo, children }: Props) {
   if (inputs.length === 0 && !children) return null;
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    onGo();
+  };
   return (
-    <div id={id} className={classes.bar}>
+    <form id={id} className={classes.bar} onSubmit={submit}>
       {inputs.map((input) => (
         <div key={input.code}>
           <Field
@@ -63,8 +67,8 @@ export function InputBar({ id, inputs, onChange, onGo, children }: Props) {
         </div>
       ))}
       {children}
-      <Button onClick={onGo}>{text("chart_apply", "Go")}</Button>
-    </div>
+      <Button type="submit">{text("chart_apply", "Go")}</Button>
+    </form>
   );
 }
 
