@@ -4,15 +4,15 @@ import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
-import { flag } from "../core/text";
+import { flag, foldName, isSameName } from "../core/text";
 import { arrive } from "../identity/arrivals";
 import { invitedAccount } from "../identity/invitations";
-import { accountsNamed, accountsWhere, foldedName, type NamedAccount } from "../identity/named-accounts";
+import { accountsNamed, accountsWhere, type NamedAccount } from "../identity/named-accounts";
 import { choiceOf, forgetTries } from "../identity/passwords";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
-import { foldName, isInUse, mayStartAnew } from "./accounts";
+import { isInUse, mayStartAnew } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import {
   hasMailboxProof,
@@ -161,10 +161,10 @@ export const recoveryHandlers = {
     if (!isMailbox(body.email.trim()))
       throw new Refusal(400, "Please enter valid email id", { messageKey: "forgotuname_failuarmessage" });
     // Counted for every address, and the answer is always the same: only the mailbox is told whether there is an account.
-    await rateLimit(db, await foldedName(db, body.email), nameMails);
+    await rateLimit(db, foldName(body.email), nameMails);
     const found = await accountsNamed(db, body.email, and(isOpen, eq(account.singleSignOn, false)));
     const names = found
-      .filter(({ account: { emailId } }) => foldName(String(emailId)) === foldName(body.email))
+      .filter(({ account: { emailId } }) => isSameName(String(emailId), body.email))
       .map(({ account: { loginName }, client: { name } }) =>
         found.length > 1 ? `${loginName} (${name})` : loginName,
       );
