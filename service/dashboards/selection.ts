@@ -39,7 +39,7 @@ export interface Selection extends Inbox {
   words: Words;
 }
 
-export interface Asked {
+interface Asked {
   projectId: number;
   languageId: number;
   fromDate?: string;
@@ -58,7 +58,7 @@ function dayOf(sent: string | undefined) {
   return day;
 }
 
-export function rangeOf({ fromDate, toDate }: Pick<Asked, "fromDate" | "toDate">) {
+function rangeOf({ fromDate, toDate }: Pick<Asked, "fromDate" | "toDate">) {
   const [from, to] = [dayOf(fromDate), dayOf(toDate)];
   if (from && to && from > to)
     throw new Refusal(400, "The start date must not be after the end date.", {
