@@ -123,7 +123,7 @@ export const recoveryHandlers = {
     if (await asksAnswers(db, chosen)) return answersAsked;
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
-      await mailExpiredPassword(tx, service.config, chosen.account.id, body.languageId);
+      await mailExpiredPassword(tx, service.config, chosen.account, body.languageId);
     });
     await forgetTries(db, request, [body.loginName, chosen.account.loginName, mailbox]);
     return {};
