@@ -22,14 +22,16 @@ import {
   takeAnswerTry,
 } from "./mailbox";
 import { assertCanMail, postMail } from "./mails";
-import { mailExpiredPassword, setExpiredPassword, setPassword } from "./passwords";
+import { assertOwnIdentityServer, mailExpiredPassword, setExpiredPassword, setPassword } from "./passwords";
 import { areAnswersRight, questionList, storeAnswers, storedAnswers } from "./questions";
 
 /** Anybody who knows an address can ask for them. */
 const nameMails: Limit = { name: "mails with the login name", max: 10, minutes: 24 * 60 };
 
 const noSelfService = () =>
-  new Refusal(1002, "You have no permission for this, Please contact to administrator.");
+  new Refusal(1002, "You have no permission for this, Please contact to administrator.", {
+    messageKey: "ldapForgotPassword",
+  });
 const unknownAccount = () => new Refusal(297, "Please enter valid username/email id");
 
 const linkOver = () =>
@@ -41,7 +43,7 @@ type Named = PublicCall<{ loginName: string; accountId?: number }>;
 
 /** The accounts of a name whose address on record this browser has proved. Without the proof, nothing is told about a name. */
 async function provedAccounts({ db, body, request, service }: Named): Promise<NamedAccount[]> {
-  if (service.config.identityUrl) throw noSelfService();
+  assertOwnIdentityServer(service.config);
   const found = await accountsNamed(db, body.loginName, isOpen);
   const proved: NamedAccount[] = [];
   for (const one of found)
@@ -79,7 +81,7 @@ const answersAsked = { responseCode: 101, responseMessage: "Please answer your q
 
 export const recoveryHandlers = {
   openInvitation: async ({ db, body, request, reply, service }) => {
-    if (service.config.identityUrl) throw noSelfService();
+    assertOwnIdentityServer(service.config);
     const found = await invitedAccount(db, body.invitation);
     if (!found) throw linkOver();
     const mailbox = String(found.account.emailId);
@@ -156,7 +158,7 @@ export const recoveryHandlers = {
     return { result: true, password };
   },
   forgotLoginName: async ({ db, body, service }) => {
-    if (service.config.identityUrl) throw noSelfService();
+    assertOwnIdentityServer(service.config);
     assertCanMail(service.config);
     if (!isMailbox(body.email.trim()))
       throw new Refusal(400, "Please enter valid email id", { messageKey: "forgotuname_failuarmessage" });
