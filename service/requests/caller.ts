@@ -23,7 +23,6 @@ export interface Caller {
   /** The person's own project. */
   projectId: number;
   loginName: string;
-  userName: string;
   userTypeCode: "ST" | "TH" | "HM";
   isAdmin: boolean;
   isOperator: boolean;
@@ -105,7 +104,6 @@ const sessionBy = (column: AnyPgColumn) => {
         clientId: account.clientId,
         projectId: account.projectId,
         loginName: account.loginName,
-        userName: account.userName,
         userTypeCode: userType.code,
         isAdmin: account.isAdmin,
         isOperator: account.isOperator,
