@@ -102,7 +102,7 @@ export async function addLatency(page: Page, latency: number) {
   });
 }
 
-export interface Bench {
+interface Bench {
   /** A tab in a browser session of its own, signed in if a login is given. Addresses are relative to the pages' base. */
   openTab(login?: string): Promise<Page>;
   /** The yardstick: the time to a page that holds one field and nothing else. */

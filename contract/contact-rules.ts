@@ -2,7 +2,7 @@ import { typedPlainly } from "./without-accents";
 
 /** What counts as a person's name, a mail address and a phone number, on the pages and in the service alike. */
 
-export const maxNameLength = 100;
+const maxNameLength = 100;
 
 /** Names may be in any script, with the signs that people write in them. They hold at least one visible letter. */
 export const isPersonName = (typed: string) =>

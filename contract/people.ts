@@ -7,7 +7,6 @@ import { importResult, imports } from "./people/imports";
 import { roles } from "./people/roles";
 
 const choice = Type.Object({ key: AnyText, value: AnyText });
-export type Choice = Static<typeof choice>;
 const pickRequest = {
   clientId: Id,
   userId: maybe(Id),

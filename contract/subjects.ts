@@ -40,7 +40,7 @@ type Intersection<U> = (U extends unknown ? (part: U) => void : never) extends (
   : never;
 
 /** All endpoints, by service root and name. */
-export type Service = Intersection<Contracts[keyof Contracts]>;
+type Service = Intersection<Contracts[keyof Contracts]>;
 
 export type Root = keyof Service & string;
 export type Name<R extends Root> = keyof Service[R] & string;

@@ -34,7 +34,11 @@ const plain = (letter: string) =>
 export const withoutAccents = (text: string) => withPlainSigns(text).replace(/[^\p{ASCII}]/gu, plain);
 
 /** As `fold_words` in the database. */
-export const foldWords = (text: string) => withoutAccents(text.normalize().replace(unseen, "")).toLowerCase();
+export const foldWords = (text: string) =>
+  withoutAccents(text.normalize().replace(unseen, ""))
+    // Some letters have no form of their own with two accents, as the "ẹ́" in "Ṣẹ́gun".
+    .replace(/[\u0300-\u036f]/g, "")
+    .toLowerCase();
 
 /** The words of a name that somebody looks for: some write the family name first. */
 export const wordsOf = (typed: string) =>

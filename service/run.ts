@@ -2,23 +2,15 @@ import type { Server } from "node:http";
 import { styleText } from "node:util";
 import type { FastifyServerOptions } from "fastify";
 import { buildApp } from "./app";
+import { startCleanUp } from "./clean-up";
 import type { Config } from "./core/config";
 import { prepareDataFolder } from "./core/data-folder";
-import { openDatabase, vacuumGrownTables } from "./core/database";
+import { openDatabase } from "./core/database";
 import { watchVersion } from "./core/database-version";
-import { forLog } from "./core/for-log";
-import { dropExpiredMessages, startMailer } from "./core/mailer";
-import { deleteEndedCounters } from "./core/rate-limit";
-import { deleteOldRecords } from "./core/retention";
+import { startMailer } from "./core/mailer";
 import { onStop } from "./core/signals";
 import { printOutbox } from "./demo/stand-ins/outbox";
 import { addDemo, presentDemoLogins, setDemoPassword } from "./demo/start";
-import { deleteOldGeneratedFiles } from "./files/generated";
-import { deleteUnusedRefreshTokens } from "./identity/external-sessions";
-import { deleteOldCodes } from "./identity/one-time-codes";
-import { deleteExpiredIdentityRecords } from "./identity/store";
-import { deleteOldIdempotencyKeys } from "./requests/idempotency";
-import { subjects } from "./subjects";
 
 interface RunOptions {
   serverFactory?: FastifyServerOptions["serverFactory"];
@@ -38,26 +30,33 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   // With a server, other processes may be in the middle of an upload.
   await app.service.files.deleteOrphans(database.db, config.databaseUrl ? 3600_000 : 0);
   const stopMailer = startMailer(config, database.db, app.log);
-  const cleanUp = () =>
-    Promise.all([
-      deleteExpiredIdentityRecords(database.db),
-      deleteUnusedRefreshTokens(database.db),
-      deleteOldCodes(database.db),
-      deleteEndedCounters(database.db),
-      dropExpiredMessages(database.db),
-      app.service.files.deleteOrphans(database.db, 3600_000),
-      deleteOldIdempotencyKeys(database.db),
-      deleteOldRecords(database.db, config),
-      deleteOldGeneratedFiles(app.service),
-      config.databaseUrl ? undefined : vacuumGrownTables(database.db),
-      ...Object.values(subjects).map((subject) => subject.cleanUp?.(app.service)),
-    ]).catch((error) => app.log.error({ err: forLog(error) }, "Expired rows could not be deleted"));
-  const cleanUpTimer = setInterval(cleanUp, 3600_000);
+  const stopCleanUp = startCleanUp(app);
   const stopPrinting = config.isLocalDemo ? printOutbox(database.db) : () => {};
   const logins = config.demo ? await presentDemoLogins(database.db) : [];
   await beforeListening?.(app.server);
   await app.listen({ port: config.port, host: config.host });
 
+  printWayIn(config, logins, isNew);
+
+  let isStopping = false;
+  const stop = async (exitCode = 0) => {
+    // A signal to the process group arrives twice: npm passes its own on.
+    if (isStopping) return;
+    isStopping = true;
+    // A stalled upload or a lost database must not keep the next start waiting.
+    setTimeout(() => process.exit(1), 30_000).unref();
+    stopPrinting();
+    stopCleanUp();
+    await Promise.all([stopMailer(), app.close()]);
+    await database.close();
+    process.exit(exitCode);
+  };
+  onStop(stop);
+  if (config.databaseUrl) watchVersion(database.db, () => stop(1));
+}
+
+/** Where to open the service, and who of the demo can sign in. */
+function printWayIn(config: Config, logins: string[], isNew: boolean) {
   console.log(`\nOpen ${styleText("bold", config.publicUrl)}`);
   if (logins.length > 0) {
     const ownPassword = config.hasBuiltInPassword ? config.demoPassword : "as set in DEMO_PASSWORD";
@@ -69,19 +68,4 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
     console.log(
       `What it writes to people is at ${config.publicUrl}outbox, the way in from an HR portal at ${config.publicUrl}hr-portal/`,
     );
-  let isStopping = false;
-  const stop = async (exitCode = 0) => {
-    // A signal to the process group arrives twice: npm passes its own on.
-    if (isStopping) return;
-    isStopping = true;
-    // A stalled upload or a lost database must not keep the next start waiting.
-    setTimeout(() => process.exit(1), 30_000).unref();
-    stopPrinting();
-    clearInterval(cleanUpTimer);
-    await Promise.all([stopMailer(), app.close()]);
-    await database.close();
-    process.exit(exitCode);
-  };
-  onStop(stop);
-  if (config.databaseUrl) watchVersion(database.db, () => stop(1));
 }

@@ -38,7 +38,7 @@ interface Move {
 }
 
 /** Concerns that stay where they are, and why. */
-export type Staying = { voxtrelId: number; messageKey: string; reason: string }[];
+type Staying = { voxtrelId: number; messageKey: string; reason: string }[];
 
 /** From a list, each concern is judged by itself, and those that can move do. */
 const moveEach = (act: Act, ids: number[], { from, judge, needsReading, carryOut }: Move): Promise<Staying> =>

@@ -15,6 +15,7 @@ import { openBrowser } from "../testing/browser";
 import { proveMailbox } from "../testing/credentials";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { editInviteCode } from "./invite-codes";
+import { countryIdOf } from "./places";
 
 const root = "restAdminWsUrl";
 let service: TestService;
@@ -217,6 +218,12 @@ describe("settings", () => {
     const place = { ...names, clientId: 12, registerType: "INV" } as const;
     await admin.call(root, "setCountryAndLangByClient", { ...place, languageId: 7 });
     await admin.call(root, "setCountryAndLangByClient", { ...place, countryId: -1 });
+    // Refused whole.
+    await admin.call(root, "setCountryAndLangByClient", {
+      ...place,
+      countryId: countryIdOf("GB"),
+      languageId: 999,
+    });
     expect(await service.db.select().from(client).where(eq(client.id, 12))).toMatchObject([
       { country: null, languageId: 7 },
     ]);

@@ -10,7 +10,7 @@ import { addFirstRuleGroups } from "../rules/shared";
 import { client, inviteCode, project, projectGroup } from "../tables/clients";
 
 type NewClient = typeof client.$inferInsert;
-export type NewProject = Omit<typeof project.$inferInsert, "clientId"> & {
+type NewProject = Omit<typeof project.$inferInsert, "clientId"> & {
   group?: Partial<typeof projectGroup.$inferInsert>;
 };
 

@@ -44,9 +44,12 @@ export async function saveClientPlace(
   clientId: number,
   { countryId, languageId }: { countryId?: number; languageId?: number },
 ) {
-  if (countryId !== undefined) await queries.updateClient(db, clientId, { country: knownCountry(countryId) });
-  if (languageId !== undefined)
-    await queries.updateClient(db, clientId, { languageId: knownLanguage(languageId) });
+  await queries.updateClient(db, clientId, {
+    // The id is among them, since a form may have changed nothing.
+    id: clientId,
+    country: countryId === undefined ? undefined : knownCountry(countryId),
+    languageId: languageId === undefined ? undefined : knownLanguage(languageId),
+  });
 }
 
 type Flags = Partial<Record<"otpAuthFlag" | "escaltionFlag" | "surveyFlag" | "junkEmailFlag", "Y" | "N">>;

@@ -1,5 +1,5 @@
 import { and, eq, inArray, isNull, or, type SQL, sql } from "drizzle-orm";
-import { alias } from "drizzle-orm/pg-core";
+import { type AnyPgColumn, alias } from "drizzle-orm/pg-core";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
 import { shownLabel } from "../lookup-lists/shared";
@@ -21,6 +21,8 @@ const editor = alias(account, "editor");
 /** What happened to a concern and is told in its conversation, though nobody wrote anything. */
 export type ConcernEvent = "escalated" | "Junk" | "Closed";
 
+type Side = "reporter" | "responder";
+
 /** The entry after it, if any: what responders took back themselves is not told. */
 const nextReason = sql`(select later.reason from ${concernMove} later
   where later.concern_id = ${concernMove.concernId} and later.id > ${concernMove.id} order by later.id limit 1)`;
@@ -30,98 +32,107 @@ const isTold = or(
   and(inArray(concernMove.to, ["Junk", "Closed"]), sql`coalesce(${nextReason}, ${escalated}) = ${escalated}`),
 );
 
-const conversationRows = prepared((db, languageId: number, forReporter: boolean) => {
-  const isWanted = eq(concern.id, sql.placeholder("concernId"));
-  const writtenAlone = {
-    action: sql<string>`''`,
-    editedAt: sql`null::timestamptz`.mapWith(concernResponse.updatedAt) as SQL<Date | null>,
-    editorName: sql<string | null>`null::text`,
-    event: sql<ConcernEvent | null>`null::text`,
-  };
-  const entries = db
+const isWanted = (concernId: AnyPgColumn) => eq(concernId, sql.placeholder("concernId"));
+
+/** The columns that only some parts of a conversation have. */
+const blank = {
+  attachmentId: sql<number | null>`null::integer`.as("attachment_id"),
+  actionId: sql<number | null>`null::integer`.as("action_id"),
+  editedAt: sql`null::timestamptz`
+    .mapWith(concernResponse.updatedAt)
+    .as("edited_at") as SQL.Aliased<Date | null>,
+  editorId: sql<number | null>`null::integer`.as("editor_id"),
+  event: sql<ConcernEvent | null>`null::text`.as("event"),
+};
+
+const reportPart = (db: Db) =>
+  db
     .select({
+      ...blank,
+      id: sql<number>`0`.as("part_id"),
+      side: sql<Side>`'reporter'`.as("side"),
+      text: concern.text,
+      createdAt: concern.createdAt,
+      authorId: concern.reporterId,
+      attachmentId: concern.attachmentId,
+    })
+    .from(concern)
+    .where(isWanted(concern.id));
+
+const entryPart = (db: Db) =>
+  db
+    .select({
+      ...blank,
       id: concernEntry.id,
       side: concernEntry.side,
       text: concernEntry.text,
       createdAt: concernEntry.createdAt,
-      storedName: attachment.storedName,
-      authorName: sql<string>`case when ${concernEntry.side} = 'reporter' then ${shownReporterName(languageId)} else ${account.userName} end`,
-      authorType: userType.code,
-      ...writtenAlone,
-      timeZone: project.timeZone,
+      authorId: concernEntry.authorId,
+      attachmentId: concernEntry.attachmentId,
     })
     .from(concernEntry)
-    .innerJoin(concern, eq(concern.id, concernEntry.concernId))
-    .innerJoin(project, eq(project.id, concern.projectId))
-    .innerJoin(account, eq(account.id, concernEntry.authorId))
-    .innerJoin(userType, eq(userType.id, account.userTypeId))
-    .leftJoin(attachment, eq(attachment.id, concernEntry.attachmentId))
-    .where(isWanted);
-  const report = db
-    .select({
-      id: sql<number>`0`,
-      side: sql<"reporter">`'reporter'`,
-      text: concern.text,
-      createdAt: concern.createdAt,
-      storedName: attachment.storedName,
-      authorName: shownReporterName(languageId),
-      authorType: sql<string>`'ST'`,
-      ...writtenAlone,
-      timeZone: project.timeZone,
-    })
-    .from(concern)
-    .innerJoin(project, eq(project.id, concern.projectId))
-    .innerJoin(account, eq(account.id, concern.reporterId))
-    .leftJoin(attachment, eq(attachment.id, concern.attachmentId))
-    .where(isWanted);
+    .where(isWanted(concernEntry.concernId));
+
+function eventPart(db: Db) {
   // By what happened, not by who did it: a responder may set aside an anonymous concern of their own.
   const byReporter = eq(concernMove.reason, escalated);
-  const events = db
+  return db
     .select({
+      ...blank,
       // Entries, responses and events have ids of their own, and a page needs one for each.
       id: sql<number>`-2 * ${concernMove.id} - 1`,
-      side: sql<"reporter" | "responder">`case when ${byReporter} then 'reporter' else 'responder' end`,
+      side: sql<Side>`case when ${byReporter} then 'reporter' else 'responder' end`,
       text: concernMove.comment,
       createdAt: concernMove.at,
-      storedName: sql<string | null>`null::text`,
-      authorName: sql<string>`case when ${byReporter} then ${shownReporterName(languageId)} else ${account.userName} end`,
-      authorType: userType.code,
-      ...writtenAlone,
+      authorId: concernMove.byId,
       event: sql<ConcernEvent>`case when ${byReporter} then ${escalated} else ${concernMove.to} end`,
-      timeZone: project.timeZone,
     })
     .from(concernMove)
-    .innerJoin(concern, eq(concern.id, concernMove.concernId))
-    .innerJoin(project, eq(project.id, concern.projectId))
-    .innerJoin(account, eq(account.id, concernMove.byId))
-    .innerJoin(userType, eq(userType.id, account.userTypeId))
-    .where(and(isWanted, isTold));
-  const said = entries.unionAll(report).unionAll(events);
-  if (!forReporter) return said;
-  const responses = db
+    .where(and(isWanted(concernMove.concernId), isTold));
+}
+
+const responsePart = (db: Db) =>
+  db
     .select({
+      ...blank,
       id: sql<number>`-2 * ${concernResponse.id}`,
-      side: sql<"responder">`'responder'`,
+      side: sql<Side>`'responder'`,
       text: sharedComment,
       createdAt: concernResponse.createdAt,
-      storedName: sql<string | null>`null::text`,
-      authorName: account.userName,
-      authorType: userType.code,
-      action: shownLabel("action", reportAction, languageId),
-      editedAt: sql`${concernResponse.updatedAt}`.mapWith(concernResponse.updatedAt) as SQL<Date | null>,
-      editorName: sql<string | null>`${editor.userName}`,
-      event: sql<ConcernEvent | null>`null::text`,
-      timeZone: project.timeZone,
+      authorId: concernResponse.byId,
+      actionId: concernResponse.actionId,
+      editedAt: concernResponse.updatedAt,
+      editorId: concernResponse.updatedById,
     })
     .from(concernResponse)
-    .innerJoin(concern, eq(concern.id, concernResponse.concernId))
+    .where(and(isWanted(concernResponse.concernId), isRecorded));
+
+const conversationRows = prepared((db, languageId: number, forReporter: boolean) => {
+  const told = reportPart(db).unionAll(entryPart(db)).unionAll(eventPart(db));
+  const part = (forReporter ? told.unionAll(responsePart(db)) : told).as("part");
+  return db
+    .select({
+      id: part.id,
+      side: part.side,
+      text: part.text,
+      createdAt: part.createdAt,
+      event: part.event,
+      editedAt: part.editedAt,
+      storedName: attachment.storedName,
+      authorName: sql<string>`case when ${part.side} = 'reporter' then ${shownReporterName(languageId)} else ${account.userName} end`,
+      authorType: userType.code,
+      action: sql<string>`coalesce(${shownLabel("action", reportAction, languageId)}, '')`,
+      editorName: editor.userName,
+      timeZone: project.timeZone,
+    })
+    .from(part)
+    .innerJoin(concern, isWanted(concern.id))
     .innerJoin(project, eq(project.id, concern.projectId))
-    .innerJoin(reportAction, eq(reportAction.id, concernResponse.actionId))
-    .innerJoin(account, eq(account.id, concernResponse.byId))
+    .innerJoin(account, eq(account.id, part.authorId))
     .innerJoin(userType, eq(userType.id, account.userTypeId))
-    .leftJoin(editor, eq(editor.id, concernResponse.updatedById))
-    .where(and(isWanted, isRecorded));
-  return said.unionAll(responses);
+    .leftJoin(attachment, eq(attachment.id, part.attachmentId))
+    .leftJoin(reportAction, eq(reportAction.id, part.actionId))
+    .leftJoin(editor, eq(editor.id, part.editorId));
 });
 
 /**

@@ -15,11 +15,9 @@ export type Db = PgDatabase<PgQueryResultHKT, Record<string, never>>;
 export interface Database {
   db: Db;
   close(): Promise<void>;
-  /** A snapshot for `openCopy`; embedded database only. */
-  dump(): Promise<Blob>;
 }
 
-const casing = "snake_case";
+export const casing = "snake_case";
 
 /** Opens the PostgreSQL server at `url`, or the one inside this process with its files in `dataDir`. */
 export async function openDatabase(options: { url?: string; dataDir?: string }): Promise<Database> {
@@ -65,24 +63,20 @@ async function openServer(url: string): Promise<Database> {
   } finally {
     lock.release(true);
   }
-  const dump = () => Promise.reject(new Error("A database server has its own tools for copies."));
-  return { db: db as unknown as Db, close: () => pool.end(), dump };
+  return { db: db as unknown as Db, close: () => pool.end() };
 }
 
-async function openEmbedded(dataDir?: string, loadDataDir?: Blob): Promise<Database> {
+async function openEmbedded(dataDir?: string): Promise<Database> {
   const [{ startEngine }, { drizzle }, { migrate }] = await Promise.all([
     import("./embedded-database"),
     import("drizzle-orm/pglite"),
     import("drizzle-orm/pglite/migrator"),
   ]);
-  const { engine, close } = await startEngine(dataDir, loadDataDir);
+  const { engine, close } = await startEngine(dataDir);
   const db = drizzle(engine, { casing });
   await prepare(db as unknown as Db, () => migrate(db, { migrationsFolder }));
-  return { db: db as unknown as Db, close, dump: () => engine.dumpDataDir("none") };
+  return { db: db as unknown as Db, close };
 }
-
-/** An in-memory copy of a `dump`, which is quicker than migrating a new database. */
-export const openCopy = (dump: Blob) => openEmbedded(undefined, dump);
 
 /** The embedded database has no autovacuum: this gathers statistics for the tables that have grown by a fifth. */
 export async function vacuumGrownTables(db: Db) {

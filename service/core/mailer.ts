@@ -1,5 +1,5 @@
 import { setTimeout } from "node:timers/promises";
-import { and, asc, eq, gt, isNotNull, isNull, lte, or, sql } from "drizzle-orm";
+import { and, asc, eq, gt, isNull, lte, or, sql } from "drizzle-orm";
 import type { FastifyBaseLogger } from "fastify";
 import { createTransport } from "nodemailer";
 import { type Channel, outbox } from "../tables/outbox";
@@ -9,7 +9,7 @@ import { phoneNumber } from "./contact";
 import type { Db } from "./database";
 import { failureLog, nextTry, type SendError } from "./failed-messages";
 import { forLog } from "./for-log";
-import { isWithinDay } from "./outbox";
+import { isWaiting, isWithinDay } from "./outbox";
 
 type Row = typeof outbox.$inferSelect;
 type Send = (message: Row) => Promise<unknown>;
@@ -19,10 +19,9 @@ const batchSize = 10;
 const leaseSeconds = 180;
 
 const inSeconds = (seconds: number) => sql`now() + make_interval(secs => ${seconds})`;
-const isWaiting = and(isNull(outbox.sentAt), isNotNull(outbox.dueAt));
 
 /** The same on every attempt, so that a receiver can drop a message that was repeated after a kill. */
-const messageKey = ({ id, createdAt }: Row) => `outbox-${id}.${createdAt.getTime()}`;
+const idempotencyKey = ({ id, createdAt }: Row) => `outbox-${id}.${createdAt.getTime()}`;
 
 function claim(db: Db, channel: Channel) {
   const next = db
@@ -84,7 +83,7 @@ const gatewaySender =
       method: "POST",
       headers: {
         "content-type": "application/json",
-        "idempotency-key": messageKey(message),
+        "idempotency-key": idempotencyKey(message),
         ...(token && { authorization: `Bearer ${token}` }),
       },
       body: JSON.stringify({ to: numberOf(message.recipient), text: message.body }),
@@ -127,7 +126,7 @@ export function startMailer(config: Config, db: Db, log: FastifyBaseLogger): () 
           replyTo: message.replyTo ?? undefined,
           // Holiday notices and other machines do not answer then.
           headers: { "Auto-Submitted": "auto-generated" },
-          messageId: `<${messageKey(message)}@${new URL(publicUrl).hostname}>`,
+          messageId: `<${idempotencyKey(message)}@${new URL(publicUrl).hostname}>`,
         }),
     }),
     ...(sms && { sms: gatewaySender(sms) }),

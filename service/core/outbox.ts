@@ -42,6 +42,9 @@ export const isWithinDay = sql`(${outbox.limitedClientId} is null or ${outbox.li
   where sent.limited_client_id is not null and sent.sent_at > now() - interval '1 day'
   group by 1 having count(*) >= ${dailyMessages}))`;
 
+/** A condition on `outbox`: not sent yet, and not given up. */
+export const isWaiting = and(isNull(outbox.sentAt), isNotNull(outbox.dueAt));
+
 /** In how many days the last waiting message of an organisation goes out, after `more` further ones. 0: today. */
 export async function daysToWait(db: Db, clientId: number, more = 0): Promise<number> {
   const [limited] = await db
@@ -50,7 +53,6 @@ export async function daysToWait(db: Db, clientId: number, more = 0): Promise<nu
     .where(and(eq(client.id, clientId), eq(client.isReleased, false)));
   if (!limited) return 0;
   const isToday = gt(outbox.sentAt, sql`now() - interval '1 day'`);
-  const isWaiting = and(isNull(outbox.sentAt), isNotNull(outbox.dueAt));
   const queued = await db.$count(outbox, and(eq(outbox.limitedClientId, clientId), or(isToday, isWaiting)));
   return Math.floor(Math.max(queued + more - 1, 0) / dailyMessages);
 }

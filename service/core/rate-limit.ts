@@ -104,8 +104,8 @@ export async function endOf(db: Db, key: string | number, limit: Limit): Promise
 }
 
 /** As `tryConsume`, but throws the refusal: `await rateLimit(db, caller.userId, { name: "invitations", max: 50, minutes: 60 })`. */
-export async function rateLimit(db: Db, key: string | number, limit: Limit, amount = 1): Promise<void> {
-  if (!(await tryConsume(db, key, limit, amount))) throw new RateLimited(limit);
+export async function rateLimit(db: Db, key: string | number, limit: Limit): Promise<void> {
+  if (!(await tryConsume(db, key, limit))) throw new RateLimited(limit);
 }
 
 /**

@@ -22,6 +22,9 @@ export class Refusal extends Error {
   }
 }
 
+/** For what somebody has typed or chosen. The reason is shown as it is. */
+export const badInput = (reason: string) => new Refusal(400, reason);
+
 export const lostSession = () =>
   new Refusal(401, "Your session has timed out", { messageKey: "session_over" });
 /** Any page that gets this code opens the one-time code step. */

@@ -22,7 +22,7 @@ function networkOf(address: string): string {
 export const networkOfSender = (request: FastifyRequest) => networkOf(bareAddress(request.ip ?? ""));
 
 /** The key of the sender's counters; none for an exempt address. */
-export function senderKey({ unlimitedAddresses }: Config, request: FastifyRequest): string | undefined {
+function senderKey({ unlimitedAddresses }: Config, request: FastifyRequest): string | undefined {
   const address = bareAddress(request.ip ?? "");
   const isExempt = unlimitedAddresses.check(address, isIPv6(address) ? "ipv6" : "ipv4");
   return isExempt ? undefined : networkOf(address);

@@ -26,6 +26,11 @@ export const nameKey = (typed: string) => sql`lower(${typed.trim()})`;
 /** A login name whichever keyboard typed it. Two addresses that differ in an apostrophe are two mailboxes. */
 export const plainName = (typed: string) => (typed.includes("@") ? typed : typedPlainly(typed)).trim();
 
+/** A login name or address for keys and comparisons. Accounts are looked up by `nameKey`. */
+export const foldName = (typed: string) => plainName(typed).toLowerCase();
+
+export const isSameName = (one: string, other: string) => foldName(one) === foldName(other);
+
 /** Arabic, Sinhala and the scripts of India are written with joiners inside a word. */
 const joined =
   "[\\p{scx=Arab}\\p{scx=Sinh}\\p{scx=Deva}\\p{scx=Beng}\\p{scx=Guru}\\p{scx=Gujr}\\p{scx=Orya}\\p{scx=Taml}\\p{scx=Telu}\\p{scx=Knda}\\p{scx=Mlym}]";

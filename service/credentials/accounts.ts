@@ -1,12 +1,11 @@
 import { and, eq, isNotNull } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
+import { foldName, isSameName } from "../core/text";
 import { arrive } from "../identity/arrivals";
 import { accountsNamed, isAt } from "../identity/named-accounts";
 import { language } from "../tables/languages";
 import { account } from "../tables/people";
-
-export const foldName = (name: string) => name.trim().toLowerCase();
 
 /** Where the codes of a login name or address go: to an address itself, unless another one has taken its place on record. */
 export async function mailboxOf(db: Db, name: string) {
@@ -27,11 +26,11 @@ type Account = typeof account.$inferSelect;
 
 /** Whether the owner of a mailbox has an account that works: then she signs in, or recovers its password. */
 export const isInUse = ({ provedEmail, passwordHash, firstSignInAt }: Account, mailbox: string) =>
-  foldName(provedEmail ?? "") === foldName(mailbox) && (passwordHash !== null || firstSignInAt !== null);
+  isSameName(provedEmail ?? "", mailbox) && (passwordHash !== null || firstSignInAt !== null);
 
 /** Whether an administrator has put another address on record, and its owner may get another account than the one that has reported. */
 export const mayStartAnew = ({ provedEmail, emailId, formerEmail }: Account) =>
-  formerEmail !== null && foldName(provedEmail ?? "") !== foldName(emailId ?? "");
+  formerEmail !== null && !isSameName(provedEmail ?? "", emailId ?? "");
 
 /** The id of the account that whoever has proved this mailbox opens in an organisation, if it is not in use yet. */
 export async function openAdded(tx: Db, clientId: number, mailbox: string) {

@@ -5,7 +5,8 @@ import { Refusal } from "../core/refusal";
 import { client, inviteCode, project } from "../tables/clients";
 import { userType } from "../tables/people";
 
-export const [valid, expired, usedUp, invalid] = [0, 1, 2, -1] as const;
+export const valid = 0;
+const [expired, usedUp, invalid] = [1, 2, -1] as const;
 type Status = typeof valid | typeof expired | typeof usedUp | typeof invalid;
 
 export async function findInvite(db: Db, typed: string) {
@@ -18,7 +19,7 @@ export async function findInvite(db: Db, typed: string) {
     .where(eq(inviteCode.code, typed.trim().toUpperCase()));
   return found;
 }
-export type Invite = NonNullable<Awaited<ReturnType<typeof findInvite>>>;
+type Invite = NonNullable<Awaited<ReturnType<typeof findInvite>>>;
 
 export function statusOf(invite: Invite | undefined): Status {
   if (!invite?.code.active || !invite.project.active || !invite.client.active) return invalid;

@@ -13,11 +13,11 @@ import { rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
 import { limitSender } from "../core/sender";
-import { foldedName } from "../identity/named-accounts";
+import { foldName } from "../core/text";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import type { Handlers, PublicCall } from "../requests/endpoints";
 import { mailboxChallenge, mailboxProof } from "../tables/credentials";
-import { foldName, mailboxOf } from "./accounts";
+import { mailboxOf } from "./accounts";
 import { validInviteOf } from "./invite-codes";
 import { assertCanMail, postMail } from "./mails";
 
@@ -32,14 +32,14 @@ type CodeCall = PublicCall<RequestOf<typeof credentials.registrationWsUrl.sendot
 
 async function mailCode({ db, body, request, service }: CodeCall) {
   assertCanMail(service.config, notSent);
-  const name = await foldedName(db, body.emailId);
+  const name = foldName(body.emailId);
   if (!name)
     throw new Refusal(400, "Please enter username/email id.", {
       messageKey: "forgotpass_validationpleseenteruname",
       ...notSent,
     });
-  const typed = isMailbox(foldName(name)) ? foldName(name) : undefined;
-  const mailbox = body.isAddress ? typed : ((await mailboxOf(db, name)) ?? typed);
+  const typed = isMailbox(name) ? name : undefined;
+  const mailbox = body.isAddress ? typed : await mailboxOf(db, body.emailId);
   if (mailbox && (await hasMailboxProof(db, request, mailbox)))
     return { otpDetails: { flag: true, isProved: true } };
   const transactionId = randomUUID();

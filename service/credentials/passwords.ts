@@ -1,7 +1,7 @@
 import { eq } from "drizzle-orm";
 import { isPassword } from "../../contract/password-rule";
 import type { Config } from "../core/config";
-import { type Db, single } from "../core/database";
+import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { randomCode } from "../core/secrets";
 import { hashPassword } from "../identity/passwords";
@@ -84,20 +84,20 @@ export async function setExpiredPassword(tx: Db, config: Config, accountId: numb
 }
 
 /** Mails a fresh, expired password with the login name to whoever has proved the address on record. */
-export async function mailExpiredPassword(tx: Db, config: Config, accountId: number, languageId?: number) {
+export async function mailExpiredPassword(
+  tx: Db,
+  config: Config,
+  owner: typeof account.$inferSelect,
+  languageId = owner.languageId,
+) {
   assertCanMail(config);
-  const owner = single(await tx.select().from(account).where(eq(account.id, accountId)));
-  if (!owner.emailId)
-    throw new Refusal(200, "Email id is not present, please contact to administrator.", {
-      messageKey: "emailNotExist",
-    });
   await postMail(tx, "password", {
     from: null,
-    to: owner.emailId,
-    languageId: languageId ?? owner.languageId,
+    to: String(owner.emailId),
+    languageId,
     values: {
       name: owner.loginName,
-      password: await setExpiredPassword(tx, config, accountId),
+      password: await setExpiredPassword(tx, config, owner.id),
       link: `${config.publicUrl}CVoxtrelApp/index`,
     },
     expiresAt: new Date(Date.now() + 24 * 3600_000),

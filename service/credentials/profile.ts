@@ -7,6 +7,7 @@ import { validMailbox, validPhone } from "../core/contact";
 import { type Db, databaseTime, single } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { lostSession, Refusal } from "../core/refusal";
+import { foldName, isSameName } from "../core/text";
 import { isTaken } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
@@ -17,7 +18,6 @@ import { assertSamePerson } from "../requests/caller";
 import type { Call, Service } from "../requests/endpoints";
 import { attachment } from "../tables/files";
 import { account } from "../tables/people";
-import { foldName } from "./accounts";
 import { hasMailboxProof, requireMailboxProof } from "./mailbox";
 
 /** From the server's root, so that it outlasts a change of the public address. */
@@ -63,15 +63,15 @@ async function ownerStep({ db, body, request, service }: Call<Details>, own: Acc
         messageKey: "credentials_askForAddress",
       },
     );
-  return old === foldName(address) || (await hasMailboxProof(db, request, old)) ? undefined : old;
+  return isSameName(old, address) || (await hasMailboxProof(db, request, old)) ? undefined : old;
 }
 
 /** "same" where the address stays, or the mailbox that is to be proved first. A session alone changes none. */
 async function addressStep(call: Call<Details>, address: string) {
   const { db, caller, body, request } = call;
   const own = single(await db.select().from(account).where(eq(account.id, caller.userId)));
-  const isSame = foldName(address) === foldName(own.emailId ?? "");
-  if (isSame && foldName(address) === foldName(own.provedEmail ?? "")) return "same";
+  const isSame = isSameName(address, own.emailId ?? "");
+  if (isSame && isSameName(address, own.provedEmail ?? "")) return "same";
   // Pages that save something else send no password.
   if (isSame && body.password === undefined) return "same";
   const isProved = await hasMailboxProof(db, request, address);

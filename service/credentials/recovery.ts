@@ -4,15 +4,15 @@ import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
-import { flag } from "../core/text";
+import { flag, foldName, isSameName } from "../core/text";
 import { arrive } from "../identity/arrivals";
 import { invitedAccount } from "../identity/invitations";
-import { accountsNamed, accountsWhere, foldedName, type NamedAccount } from "../identity/named-accounts";
+import { accountsNamed, accountsWhere, type NamedAccount } from "../identity/named-accounts";
 import { choiceOf, forgetTries } from "../identity/passwords";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
-import { foldName, isInUse, mayStartAnew } from "./accounts";
+import { isInUse, mayStartAnew } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import {
   hasMailboxProof,
@@ -22,14 +22,16 @@ import {
   takeAnswerTry,
 } from "./mailbox";
 import { assertCanMail, postMail } from "./mails";
-import { mailExpiredPassword, setExpiredPassword, setPassword } from "./passwords";
+import { assertOwnIdentityServer, mailExpiredPassword, setExpiredPassword, setPassword } from "./passwords";
 import { areAnswersRight, questionList, storeAnswers, storedAnswers } from "./questions";
 
 /** Anybody who knows an address can ask for them. */
 const nameMails: Limit = { name: "mails with the login name", max: 10, minutes: 24 * 60 };
 
 const noSelfService = () =>
-  new Refusal(1002, "You have no permission for this, Please contact to administrator.");
+  new Refusal(1002, "You have no permission for this, Please contact to administrator.", {
+    messageKey: "ldapForgotPassword",
+  });
 const unknownAccount = () => new Refusal(297, "Please enter valid username/email id");
 
 const linkOver = () =>
@@ -41,7 +43,7 @@ type Named = PublicCall<{ loginName: string; accountId?: number }>;
 
 /** The accounts of a name whose address on record this browser has proved. Without the proof, nothing is told about a name. */
 async function provedAccounts({ db, body, request, service }: Named): Promise<NamedAccount[]> {
-  if (service.config.identityUrl) throw noSelfService();
+  assertOwnIdentityServer(service.config);
   const found = await accountsNamed(db, body.loginName, isOpen);
   const proved: NamedAccount[] = [];
   for (const one of found)
@@ -79,7 +81,7 @@ const answersAsked = { responseCode: 101, responseMessage: "Please answer your q
 
 export const recoveryHandlers = {
   openInvitation: async ({ db, body, request, reply, service }) => {
-    if (service.config.identityUrl) throw noSelfService();
+    assertOwnIdentityServer(service.config);
     const found = await invitedAccount(db, body.invitation);
     if (!found) throw linkOver();
     const mailbox = String(found.account.emailId);
@@ -123,7 +125,7 @@ export const recoveryHandlers = {
     if (await asksAnswers(db, chosen)) return answersAsked;
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
-      await mailExpiredPassword(tx, service.config, chosen.account.id, body.languageId);
+      await mailExpiredPassword(tx, service.config, chosen.account, body.languageId);
     });
     await forgetTries(db, request, [body.loginName, chosen.account.loginName, mailbox]);
     return {};
@@ -156,15 +158,15 @@ export const recoveryHandlers = {
     return { result: true, password };
   },
   forgotLoginName: async ({ db, body, service }) => {
-    if (service.config.identityUrl) throw noSelfService();
+    assertOwnIdentityServer(service.config);
     assertCanMail(service.config);
     if (!isMailbox(body.email.trim()))
       throw new Refusal(400, "Please enter valid email id", { messageKey: "forgotuname_failuarmessage" });
     // Counted for every address, and the answer is always the same: only the mailbox is told whether there is an account.
-    await rateLimit(db, await foldedName(db, body.email), nameMails);
+    await rateLimit(db, foldName(body.email), nameMails);
     const found = await accountsNamed(db, body.email, and(isOpen, eq(account.singleSignOn, false)));
     const names = found
-      .filter(({ account: { emailId } }) => foldName(String(emailId)) === foldName(body.email))
+      .filter(({ account: { emailId } }) => isSameName(String(emailId), body.email))
       .map(({ account: { loginName }, client: { name } }) =>
         found.length > 1 ? `${loginName} (${name})` : loginName,
       );

@@ -7,13 +7,13 @@ import { validMailbox } from "../core/contact";
 import type { Db } from "../core/database";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
-import { flag, oneLine, plainName } from "../core/text";
+import { flag, isSameName, oneLine, plainName } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
 import { addressTaken, createMember, hasAdministrator, isNameConflict } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { changeOwn } from "../requests/scope";
 import { account } from "../tables/people";
-import { accountAt, foldName, isInUse, knownLanguage, openAdded } from "./accounts";
+import { accountAt, isInUse, knownLanguage, openAdded } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { findInvite, statusOf, takeUse, valid, validInvite, validInviteOf } from "./invite-codes";
 import { hasMailboxProof, requireMailboxProof } from "./mailbox";
@@ -75,7 +75,7 @@ async function register(
     throw new Refusal(400, "Please enter username.", { messageKey: "chngpass_enterusername" });
   const emailId = validMailbox(body.email);
   // A login name that is an address can only be the own one.
-  if (loginName.includes("@") && foldName(loginName) !== foldName(emailId)) throw nameUnavailable();
+  if (loginName.includes("@") && !isSameName(loginName, emailId)) throw nameUnavailable();
   const needsProof = canSend(config, "email");
   try {
     await db.transaction(async (tx) => {

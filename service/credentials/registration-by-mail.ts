@@ -2,8 +2,7 @@ import { eq, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
-import { nameKey } from "../core/text";
-import { foldedName } from "../identity/named-accounts";
+import { foldName, nameKey } from "../core/text";
 import { mailCredentials } from "../people/shared";
 import { account } from "../tables/people";
 import { accountAt } from "./accounts";
@@ -22,7 +21,7 @@ export async function registerByMail(
   address: string,
   create: (tx: Db) => Promise<{ accountId: number }>,
 ) {
-  await rateLimit(db, await foldedName(db, address), registrations);
+  await rateLimit(db, foldName(address), registrations);
   await db.transaction(async (tx) => {
     // Of two requests at once, the second finds what the first has made.
     await tx.execute(sql`select pg_advisory_xact_lock(${clientId}::int, hashtext(${nameKey(address)}))`);

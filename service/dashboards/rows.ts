@@ -9,7 +9,7 @@ import { project, projectGroup } from "../tables/clients";
 import { ownPageRow, pageRow } from "../tables/dashboards";
 import { defaultRows, type NewRow } from "./default-rows";
 
-export interface Group {
+interface Group {
   id: number;
   projectId: number;
 }

@@ -39,7 +39,7 @@ export interface Selection extends Inbox {
   words: Words;
 }
 
-export interface Asked {
+interface Asked {
   projectId: number;
   languageId: number;
   fromDate?: string;
@@ -58,7 +58,7 @@ function dayOf(sent: string | undefined) {
   return day;
 }
 
-export function rangeOf({ fromDate, toDate }: Pick<Asked, "fromDate" | "toDate">) {
+function rangeOf({ fromDate, toDate }: Pick<Asked, "fromDate" | "toDate">) {
   const [from, to] = [dayOf(fromDate), dayOf(toDate)];
   if (from && to && from > to)
     throw new Refusal(400, "The start date must not be after the end date.", {
@@ -70,6 +70,29 @@ export function rangeOf({ fromDate, toDate }: Pick<Asked, "fromDate" | "toDate">
 function among(sent = "-1") {
   const listed = new Set(sent.split(",").map((id) => id.trim()));
   return (id: string | number) => sent === "-1" || listed.has(String(id));
+}
+
+/** Inactive entries as well, here and among the locations: older concerns have them. */
+async function categoriesOf(db: Db, clientId: number, languageId: number) {
+  const found = await db
+    .select({ id: category.id, label: shownLabel("category", category, languageId), type: category.type })
+    .from(category)
+    .where(eq(category.clientId, clientId))
+    .orderBy(asc(category.type), asc(category.id));
+  const negatives = found.filter((one) => one.type === "Negative").length;
+  return found.map((one, amongAll) => {
+    const amongType = one.type === "Negative" ? amongAll : amongAll - negatives;
+    return { ...one, place: { amongAll, amongType, type: one.type } };
+  });
+}
+
+async function locationsOf(db: Db, clientId: number, languageId: number) {
+  const found = await db
+    .select({ id: incidentLocation.id, label: shownLabel("location", incidentLocation, languageId) })
+    .from(incidentLocation)
+    .where(eq(incidentLocation.clientId, clientId))
+    .orderBy(asc(incidentLocation.id));
+  return found.map((one, amongAll) => ({ ...one, place: { amongAll } }));
 }
 
 /** Responders count what their inbox shows, a stakeholder the praise in the own project, a reporter nothing. */
@@ -86,23 +109,7 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
     .from(project)
     .where(inArray(project.id, inbox.projects))
     .orderBy(asc(project.name));
-  // Inactive entries as well: older concerns have them.
-  const categories = await db
-    .select({ id: category.id, label: shownLabel("category", category, languageId), type: category.type })
-    .from(category)
-    .where(eq(category.clientId, clientId))
-    .orderBy(asc(category.type), asc(category.id));
-  const locations = await db
-    .select({ id: incidentLocation.id, label: shownLabel("location", incidentLocation, languageId) })
-    .from(incidentLocation)
-    .where(eq(incidentLocation.clientId, clientId))
-    .orderBy(asc(incidentLocation.id));
   const [isCategory, isLocation] = [among(asked.categories), among(asked.locations)];
-  const negatives = categories.filter((one) => one.type === "Negative").length;
-  const placed = categories.map((one, amongAll) => {
-    const amongType = one.type === "Negative" ? amongAll : amongAll - negatives;
-    return { ...one, place: { amongAll, amongType, type: one.type } };
-  });
   const zones = new Set(projects.map(({ timeZone }) => timeZone));
   return {
     ...inbox,
@@ -111,10 +118,10 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
     ...range,
     mayRead: isResponder(caller) && !isStakeholder,
     projectNames: projects.map(({ name }) => name),
-    chosenCategories: placed.filter((one) => isCategory(one.id) && (type === "-1" || one.type === type)),
-    chosenLocations: locations
-      .map((one, amongAll) => ({ ...one, place: { amongAll } }))
-      .filter(({ id }) => isLocation(id)),
+    chosenCategories: (await categoriesOf(db, clientId, languageId)).filter(
+      (one) => isCategory(one.id) && (type === "-1" || one.type === type),
+    ),
+    chosenLocations: (await locationsOf(db, clientId, languageId)).filter(({ id }) => isLocation(id)),
     statuses: statuses.filter(among(asked.statuses)),
     today: [...zones].map(todayIn).sort().at(-1) ?? todayIn("UTC"),
     languageId,

@@ -1,5 +1,6 @@
-import { inArray, sql } from "drizzle-orm";
+import { sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { readLabelSet } from "../reference/languages";
 import { labelSet } from "../tables/languages";
 
 /** The screen texts that head reports, rows and columns, with their keys. */
@@ -51,20 +52,11 @@ export type Words = Record<keyof typeof texts, string>;
 export async function wordsIn(db: Db, languageId: number): Promise<Words> {
   const keys = Object.values(texts).map(([key]) => key);
   // One pass over the set: each "->>" would unpack all of it again.
-  const [found] = await db
-    .select({
-      labels: sql<Record<
-        string,
-        string
-      > | null>`(select jsonb_object_agg(key, value) from jsonb_each(${labelSet.labels}) where key in ${keys})`,
-    })
-    .from(labelSet)
-    .where(inArray(labelSet.languageId, [languageId, 1]))
-    .orderBy(sql`${labelSet.languageId} = 1`)
-    .limit(1);
-  const words = Object.entries(texts).map(([name, [key, english]]) => [
-    name,
-    found?.labels?.[key] ?? english,
-  ]);
+  const wanted = sql<Record<
+    string,
+    string
+  > | null>`(select jsonb_object_agg(key, value) from jsonb_each(${labelSet.labels}) where key in ${keys})`;
+  const labels = await readLabelSet(db, languageId, wanted);
+  const words = Object.entries(texts).map(([name, [key, english]]) => [name, labels?.[key] ?? english]);
   return Object.fromEntries(words);
 }

@@ -30,6 +30,8 @@ const start = (kind: string, more: Partial<Import<Row>> = {}) =>
     { db: service.db, caller, log: service.app.log },
     { kind, fileName: "C:\\x\\a.xlsx", emailList: `${kind}@example.org`, rows, store, ...more },
   );
+const jobsOf = async (kind: string) =>
+  (await importHistory(service.db, 11)).filter((job) => job.kind === kind);
 const mailsTo = (kind: string) =>
   service.db
     .select()
@@ -83,12 +85,12 @@ test("an import ends after its batch when the service stops, or when others took
     },
   });
   await frozen.finished;
-  expect((await importHistory(service.db, 11, "frozen"))[0]).toMatchObject({ inserted: 25 });
+  expect(await jobsOf("frozen")).toMatchObject([{ inserted: 25 }]);
 });
 
 test("a list of recipients with anything but addresses is refused before a job exists", async () => {
   await expect(start("bad", { emailList: "a@example.org,Bob <b@example.org>" })).rejects.toThrow(/valid/);
-  expect(await importHistory(service.db, 11, "bad")).toEqual([]);
+  expect(await jobsOf("bad")).toEqual([]);
 });
 
 test("a start fails the jobs of a dead process, and on a shared server leaves those of a living one", async () => {
@@ -99,7 +101,8 @@ test("a start fails the jobs of a dead process, and on a shared server leaves th
   ]);
   const restart = async (databaseUrl?: string) => {
     await (await buildApp({ ...service.app.service.config, databaseUrl }, service.db)).close();
-    return (await importHistory(service.db, 11, undefined, 2)).map(({ kind, state }) => `${kind} ${state}`);
+    const [last, before] = await importHistory(service.db, 11);
+    return [last, before].map((job) => `${job?.kind} ${job?.state}`);
   };
   expect(await restart("postgres://shared")).toEqual(["recent running", "dead failed"]);
   expect(await restart()).toEqual(["recent failed", "dead failed"]);

@@ -29,8 +29,8 @@ export interface Import<Row> {
   total?: number;
   /** Stores up to 500 rows in one transaction, and gives a result for each. */
   store(tx: Db, rows: Row[]): Promise<RowResult[]>;
-  /** Runs after the last batch, for rows that refer to later ones. */
-  finish?(tx: Db, jobId: number): Promise<void>;
+  /** Runs after the last batch. */
+  finish?(tx: Db): Promise<void>;
 }
 
 const batchSize = { least: 25, most: 500 };
@@ -48,7 +48,7 @@ interface Importer {
 export async function startImport<Row>(
   { db, caller, log }: Importer,
   work: Import<Row>,
-): Promise<{ jobId: number; finished: Promise<ImportJob> }> {
+): Promise<{ finished: Promise<ImportJob> }> {
   const recipients = parseRecipients(work.emailList);
   const job = single(
     await db
@@ -83,7 +83,7 @@ export async function startImport<Row>(
       running.delete(finished);
     });
   running.set(finished, stop);
-  return { jobId: job.id, finished };
+  return { finished };
 }
 
 /** Lets waiting requests run. If there were any, others get as much time as the batch took: a page asks several times. */
@@ -113,7 +113,7 @@ async function storeAll<Row>(
     size = Math.min(Math.max(fitting, batchSize.least), batchSize.most);
     await giveWay(took);
   }
-  if (finish) await db.transaction((tx) => finish(tx, jobId));
+  if (finish) await db.transaction(finish);
 }
 
 async function logRows(tx: Db, jobId: number, results: RowResult[]) {
@@ -190,24 +190,18 @@ export async function watchImports(app: FastifyInstance, { db, config }: { db: D
   });
 }
 
+const newestJobs = (db: Db, which: SQL | undefined, limit: number) =>
+  db.select().from(importJob).where(which).orderBy(desc(importJob.id)).limit(limit);
+
 /** A client's uploads, newest first. */
-export const importHistory = (db: Db, clientId: number, kind?: string, limit = 500, by?: number) =>
-  db
-    .select()
-    .from(importJob)
-    .where(
-      and(
-        eq(importJob.clientId, clientId),
-        kind ? eq(importJob.kind, kind) : undefined,
-        by ? eq(importJob.accountId, by) : undefined,
-      ),
-    )
-    .orderBy(desc(importJob.id))
-    .limit(limit);
+export const importHistory = (db: Db, clientId: number) =>
+  newestJobs(db, eq(importJob.clientId, clientId), 500);
 
 /** The logged rows of a client's latest import of a kind, or of the latest one by an account. */
 export async function latestImportRows(db: Db, clientId: number, kind: string, by?: number) {
-  const [job] = await importHistory(db, clientId, kind, 1, by);
+  const ofAccount = by ? eq(importJob.accountId, by) : undefined;
+  const wanted = and(eq(importJob.clientId, clientId), eq(importJob.kind, kind), ofAccount);
+  const [job] = await newestJobs(db, wanted, 1);
   if (!job) return [];
   return db.select().from(importRow).where(eq(importRow.jobId, job.id)).orderBy(asc(importRow.rowNumber));
 }

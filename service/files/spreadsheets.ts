@@ -32,7 +32,7 @@ export const shownDate = (text: string, day: string, format = "m/d/yy") =>
   new ShownValue(text, Date.parse(day) / 86_400_000 + 25_569, format);
 export const shownShare = (text: string, share: number) => new ShownValue(text, share, "0.0%");
 
-export type Table = (string | number | ShownValue | null | undefined)[][];
+type Table = (string | number | ShownValue | null | undefined)[][];
 
 const maxRows = 50_000;
 const limited = limiter(2);

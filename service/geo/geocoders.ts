@@ -5,8 +5,7 @@ import {
   type GeocoderAnswer,
   worldGeocoderPath,
 } from "../../contract/map-services";
-import { rateLimit } from "../core/rate-limit";
-import { senderKey } from "../core/sender";
+import { limitSender } from "../core/sender";
 import type { Service } from "../requests/endpoints";
 import type { Position } from "./baked";
 import { parameter } from "./map-server";
@@ -74,15 +73,10 @@ async function askServer<Answer>(form: Form<Answer>, address: string, text: stri
   return form.fromServer(await answer.json());
 }
 
-/** Strangers may search too, and another server may charge for each search. */
-const searches = { name: "place searches", max: 300, minutes: 10 };
-
-function route<Answer>(app: FastifyInstance, { config, db }: Service, form: Form<Answer>) {
-  const handler = async (request: FastifyRequest, reply: FastifyReply) => {
-    const sender = senderKey(config, request);
-    if (sender !== undefined) await rateLimit(db, sender, searches);
+function route<Answer>(app: FastifyInstance, service: Service, form: Form<Answer>) {
+  const search = async (request: FastifyRequest, reply: FastifyReply) => {
     const text = (parameter(request, form.parameter) ?? "").trim().slice(0, 200);
-    const address = config.map[form.setting];
+    const address = service.config.map[form.setting];
     if (!address || !text) return form.fromPlaces(await findPlaces(text));
     return askServer(form, address, text).catch((error: Error) => {
       // Not the whole error: it may hold the address with its key.
@@ -90,7 +84,13 @@ function route<Answer>(app: FastifyInstance, { config, db }: Service, form: Form
       return reply.code(502).send({ error: { code: 502, message: "The place search did not answer." } });
     });
   };
-  app.route({ method: ["GET", "POST"], url: `/${form.path}`, bodyLimit: 4096, handler });
+  app.route({
+    method: ["GET", "POST"],
+    url: `/${form.path}`,
+    bodyLimit: 4096,
+    // Strangers may search too, and another server may charge for each search.
+    handler: (request, reply) => limitSender(service, request, "calls", () => search(request, reply)),
+  });
 }
 
 export function serveGeocoders(app: FastifyInstance, service: Service) {

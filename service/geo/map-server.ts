@@ -1,18 +1,18 @@
 import { and, type SQL, sql } from "drizzle-orm";
 import type { FastifyInstance, FastifyRequest } from "fastify";
 import { type MapFeature, mapServicesPath, type QueryAnswer } from "../../contract/map-services";
-import { Refusal } from "../core/refusal";
+import { badInput, Refusal } from "../core/refusal";
 import { limitSender } from "../core/sender";
 import { authorize } from "../requests/access";
 import type { Service } from "../requests/endpoints";
 import { type Layer, servedLayers } from "./layers";
 import { type Row, readRows } from "./queries";
-import { badQuery, readWhere } from "./where";
+import { readWhere } from "./where";
 
 /** A value of the form or of the address. */
 export function parameter({ body, query }: FastifyRequest, name: string): string | undefined {
   const value = (body as Record<string, unknown> | null)?.[name] ?? (query as Record<string, unknown>)[name];
-  if (value !== undefined && typeof value !== "string") throw badQuery(`${name} must be one text.`);
+  if (value !== undefined && typeof value !== "string") throw badInput(`${name} must be one text.`);
   return value;
 }
 
@@ -20,7 +20,7 @@ export function parameter({ body, query }: FastifyRequest, name: string): string
 function readTime(time: string | undefined): SQL | undefined {
   if (!time) return undefined;
   const [, from, to] = /^(-?\d{1,13}),\s*(-?\d{1,13})$/.exec(time) ?? [];
-  if (!from || !to) throw badQuery("time must be two numbers of milliseconds.");
+  if (!from || !to) throw badInput("time must be two numbers of milliseconds.");
   const moment = (milliseconds: string) => sql`${new Date(Number(milliseconds)).toISOString()}::timestamptz`;
   return sql`("time" is null or "time" >= ${moment(from)} and "time" < ${moment(to)})`;
 }
@@ -28,7 +28,7 @@ function readTime(time: string | undefined): SQL | undefined {
 function readFields(outFields: string, layer: Layer): string[] {
   if (outFields === "*") return [...layer.fields.keys()];
   const fields = [...new Set(outFields.split(",").map((field) => field.trim()))];
-  if (!fields.every((field) => layer.fields.has(field))) throw badQuery("outFields names an unknown field.");
+  if (!fields.every((field) => layer.fields.has(field))) throw badInput("outFields names an unknown field.");
   return fields;
 }
 
@@ -44,7 +44,7 @@ async function query(service: Service, request: FastifyRequest, path: string): P
   const layer = path.endsWith("/query") ? servedLayers.get(path.slice(0, -"/query".length)) : undefined;
   const caller = layer?.isOpen ? undefined : await authorize(service, request, "signedIn");
   if (!layer) throw new Refusal(404, "There is no such layer.");
-  if ((parameter(request, "f") ?? "geojson") !== "geojson") throw badQuery("f must be geojson.");
+  if ((parameter(request, "f") ?? "geojson") !== "geojson") throw badInput("f must be geojson.");
   const fields = readFields(parameter(request, "outFields") ?? "*", layer);
   const where = readWhere(parameter(request, "where") ?? "1=1", layer);
   const read = () => readRows(service.db, caller, layer, and(where, readTime(parameter(request, "time"))));

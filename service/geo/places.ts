@@ -1,3 +1,4 @@
+import { foldWords } from "../../contract/without-accents";
 import { once, type Place, type Position, readAreas, readCountries, readPlaces } from "./baked";
 
 export interface Found {
@@ -7,15 +8,12 @@ export interface Found {
   score: number;
 }
 
-const letters: Record<string, string> = { ø: "o", æ: "ae", ß: "ss", ł: "l", đ: "d", ı: "i" };
-
 /** Without accents, capitals and punctuation. */
 const fold = (text: string) =>
-  text
-    .toLowerCase()
-    .normalize("NFD")
-    .replace(/[\u0300-\u036f'’.]/g, "")
-    .replace(/[øæßłđı]/g, (letter) => letters[letter] ?? letter)
+  foldWords(text)
+    .replace(/['.]/g, "")
+    .replaceAll("æ", "ae")
+    .replaceAll("ß", "ss")
     .replace(/[^\p{L}\p{N}]+/gu, " ")
     .trim();
 

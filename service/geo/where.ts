@@ -1,17 +1,15 @@
 import { type SQL, sql } from "drizzle-orm";
 import { parseDay } from "../core/days";
-import { Refusal } from "../core/refusal";
+import { badInput } from "../core/refusal";
 import type { FieldType, Layer } from "./layers";
 
 const maxLength = 8000;
 const maxDepth = 20;
 
-export const badQuery = (reason: string) => new Refusal(400, reason);
-
 /** A field of a layer as SQL over the rows of `features`. */
 export function column(layer: Layer, field: string): SQL {
   const type = layer.fields.get(field);
-  if (!type || type === "rows") throw badQuery("The filter names an unknown field.");
+  if (!type || type === "rows") throw badInput("The filter names an unknown field.");
   if (field === "PROJECTID") return sql`project_id`;
   if (type === "date") return sql`("time" at time zone 'UTC')::date`;
   if (type === "text") return sql`(attributes ->> ${field}::text)`;
@@ -23,13 +21,13 @@ export function column(layer: Layer, field: string): SQL {
 /** A day written as month, day and year, with "-" or "/" between them. */
 export function dayValue(written: string): SQL {
   const day = parseDay(written.replaceAll("-", "/"));
-  if (!day) throw badQuery("A date must be written as MM-DD-YYYY.");
+  if (!day) throw badInput("A date must be written as MM-DD-YYYY.");
   return sql`${day}::date`;
 }
 
 function literal(token: string, type: FieldType | undefined): SQL {
   if (type === "number" && /^-?\d{1,20}(\.\d{1,20})?$/.test(token)) return sql`${token}::numeric`;
-  if (type === "number" || !/^'.*'$/s.test(token)) throw badQuery("A value does not fit its field.");
+  if (type === "number" || !/^'.*'$/s.test(token)) throw badInput("A value does not fit its field.");
   const text = token.slice(1, -1).replaceAll("''", "'");
   return type === "date" ? dayValue(text) : sql`${text}`;
 }
@@ -44,7 +42,7 @@ class WhereReader {
 
   whole(): SQL {
     const condition = this.alternatives(0);
-    if (this.position < this.tokens.length) throw badQuery("The filter goes on after its end.");
+    if (this.position < this.tokens.length) throw badInput("The filter goes on after its end.");
     return condition;
   }
 
@@ -57,7 +55,7 @@ class WhereReader {
   }
 
   private expect(word: string) {
-    if (!this.take(word)) throw badQuery(`The filter lacks "${word}".`);
+    if (!this.take(word)) throw badInput(`The filter lacks "${word}".`);
   }
 
   private series(separator: "OR" | "AND" | ",", read: () => SQL): SQL {
@@ -67,7 +65,7 @@ class WhereReader {
   }
 
   private alternatives(depth: number): SQL {
-    if (depth > maxDepth) throw badQuery("The filter has too many brackets.");
+    if (depth > maxDepth) throw badInput("The filter has too many brackets.");
     return this.series("OR", () => this.series("AND", () => this.term(depth)));
   }
 
@@ -94,13 +92,13 @@ class WhereReader {
       return sql`${left} in ${values}`;
     }
     const operator = ["=", ">=", "<="].find((sign) => this.take(sign));
-    if (!operator) throw badQuery("The filter lacks a comparison.");
+    if (!operator) throw badInput("The filter lacks a comparison.");
     return sql`${left} ${sql.raw(operator)} ${value()}`;
   }
 }
 
 /** Reads a page's filter into bound SQL: known fields, =, >=, <=, IN, AND, OR, brackets and 1=1. Refuses all else. */
 export function readWhere(text: string, layer: Layer): SQL {
-  if (text.length > maxLength || text.includes("\0")) throw badQuery("The filter is too long or no text.");
+  if (text.length > maxLength || text.includes("\0")) throw badInput("The filter is too long or no text.");
   return new WhereReader(text.match(/'(?:[^']|'')*'|>=|<=|[\w.-]+|\S/g) ?? [], layer).whole();
 }

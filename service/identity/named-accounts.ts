@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
 import type { PgColumn } from "drizzle-orm/pg-core";
-import { type Db, single } from "../core/database";
+import type { Db } from "../core/database";
 import { nameKey, plainName } from "../core/text";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
@@ -46,11 +46,3 @@ export const isTaken = async (db: Db, name: string, clientId: number, exceptId =
   (await accountsNamed(db, name, eq(account.clientId, clientId))).some(
     ({ account: { id } }) => id !== exceptId,
   );
-
-/** A name as the database compares it: JavaScript folds some letters differently, and would count them as others. */
-export async function foldedName(db: Db, name: string): Promise<string> {
-  const { rows } = (await db.execute(sql`select ${nameKey(plainName(name))} as name`)) as {
-    rows: { name: string }[];
-  };
-  return single(rows).name;
-}

@@ -5,10 +5,10 @@ import { type Db, databaseTime } from "../core/database";
 import { limiter } from "../core/limiter";
 import { type Limit, refund, tryConsume } from "../core/rate-limit";
 import { networkOfSender } from "../core/sender";
-import { nameKey } from "../core/text";
+import { foldName, nameKey } from "../core/text";
 import { account } from "../tables/people";
 import { pendingSignUp } from "../tables/sign-up";
-import { accountsNamed, foldedName, type NamedAccount } from "./named-accounts";
+import { accountsNamed, type NamedAccount } from "./named-accounts";
 
 /** Wrong passwords, for a name from one sender. A right one changes nothing about them: others would notice the sign-in. */
 const attempts = { name: "wrong passwords", max: 5, minutes: 15 };
@@ -63,7 +63,7 @@ const dummyHash = hash("nobody's password");
 
 /** Counts a try before the check, so that parallel guesses all count. Nothing where the name is locked. */
 async function takeTry(db: Db, request: FastifyRequest, typed: string) {
-  const name = await foldedName(db, typed);
+  const name = foldName(typed);
   const counters: [key: string, limit: Limit][] = [
     [`${networkOfSender(request)} ${name}`, attempts],
     [name, attemptsAnywhere],
@@ -77,7 +77,7 @@ async function takeTry(db: Db, request: FastifyRequest, typed: string) {
 /** After a new password, the tries with the forgotten one no longer count. */
 export async function forgetTries(db: Db, request: FastifyRequest, names: (string | null)[]) {
   for (const name of new Set(names)) {
-    const key = `${networkOfSender(request)} ${await foldedName(db, name ?? "")}`;
+    const key = `${networkOfSender(request)} ${foldName(name ?? "")}`;
     await refund(db, key, attempts, attempts.max);
   }
 }

@@ -2,6 +2,7 @@ import type { FastifyInstance } from "fastify";
 import { createLocalJWKSet, createRemoteJWKSet, decodeJwt, type JWTVerifyGetKey, jwtVerify } from "jose";
 import inject from "light-my-request";
 import type { Config } from "../core/config";
+import { isSameName } from "../core/text";
 import type { LocalIdentity } from "./server";
 
 const endpointOf = (config: Config, realm: string, name: string) =>
@@ -62,10 +63,7 @@ export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToke
 /** Whether somebody may have typed this name to be the person of a token that has just come from the identity server. */
 export function isNamedIn(token: string, name: string) {
   const { preferred_username, email, email_verified } = decodeJwt(token);
-  const typed = name.trim().toLowerCase();
-  return [preferred_username, email_verified && email].some(
-    (one) => one && String(one).toLowerCase() === typed,
-  );
+  return [preferred_username, email_verified && email].some((one) => one && isSameName(String(one), name));
 }
 
 /** The tokens, or in the identity server's own words why there are none. */

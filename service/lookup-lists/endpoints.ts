@@ -12,16 +12,14 @@ import { singleNameHandlers } from "./single-name-lists";
 
 type PlainKind = "location" | "department";
 
-async function plainEntries(
-  { db, caller, body }: Call<{ clientId: number; languageId?: number }>,
-  kind: PlainKind,
-) {
-  const rows = await queries.plainEntries(
-    db,
-    kind,
-    clientScope(caller, body.clientId),
-    body.languageId ?? caller.languageId,
-  );
+type Listing = Call<{ clientId: number; languageId?: number }>;
+
+/** Whose list is asked for, and in which language. */
+const listingOf = ({ caller, body }: Listing) =>
+  [clientScope(caller, body.clientId), body.languageId ?? caller.languageId] as const;
+
+async function plainEntries(call: Listing, kind: PlainKind) {
+  const rows = await queries.plainEntries(call.db, kind, ...listingOf(call));
   return rows.map((row) => ({ ...row, active: flag(row.active) }));
 }
 
@@ -32,12 +30,8 @@ async function plainLabels({ db, caller, body }: Call<{ clientId: number }>, kin
 
 export const lookupListHandlers: Handlers<typeof lookupLists> = {
   restVoxtrelWsUrl: {
-    loadAdminCategoryList: async ({ db, caller, body }) => {
-      const rows = await queries.categories(
-        db,
-        clientScope(caller, body.clientId),
-        body.languageId ?? caller.languageId,
-      );
+    loadAdminCategoryList: async (call) => {
+      const rows = await queries.categories(call.db, ...listingOf(call));
       return {
         categoryList: rows.map((row) => ({ ...row, categoryType: row.type, active: flag(row.active) })),
       };
@@ -80,12 +74,8 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
     activateDeactivateLocationByID: (call) => switchEntry(call, "location", call.body.locationId),
     locationBulkUpload: bulkUpload("location"),
 
-    loadAdminReportsActionsList: async ({ db, caller, body }) => {
-      const rows = await queries.actions(
-        db,
-        clientScope(caller, body.clientId),
-        body.languageId ?? caller.languageId,
-      );
+    loadAdminReportsActionsList: async (call) => {
+      const rows = await queries.actions(call.db, ...listingOf(call));
       return {
         teacherResponseActions: rows.map(({ id, name, aliaseName, closes, sequence, active }) => ({
           labelId: id,

@@ -4,14 +4,14 @@ import type { alerts } from "../../contract/notices";
 import { type Db, single } from "../core/database";
 import { parseDay, sentDay } from "../core/days";
 import { activeFilter, changedFields, lockRow } from "../core/records";
-import { notFound, Refusal } from "../core/refusal";
+import { badInput, notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { HandlersOf } from "../requests/endpoints";
 import { clientScope, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { holidayNotice } from "../tables/concerns";
-import { badInput, required } from "./input";
+import { required } from "./input";
 
 type Alert = typeof holidayNotice.$inferSelect;
 

@@ -11,7 +11,7 @@ import { required } from "./input";
 import { trackLinks } from "./links";
 import { plainText } from "./templates";
 
-export interface Delivery {
+interface Delivery {
   /** Its links are counted for this project. */
   projectId: number;
   method: ContactMethod;

@@ -3,11 +3,12 @@ import type { RequestOf } from "../../contract/endpoint";
 import { contactMethods, maxEscalationSteps } from "../../contract/notices/constants";
 import type { escalation } from "../../contract/notices/events";
 import { activeFilter } from "../core/records";
+import { badInput } from "../core/refusal";
 import { flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
 import { claimedOwn, clientScope, saveOwn, switchOwn } from "../requests/scope";
 import { type EscalationStep, escalationMethod } from "../tables/notices";
-import { badInput, required } from "./input";
+import { required } from "./input";
 
 export function contactMethodOf(id: number) {
   const found = contactMethods.find(({ methodId }) => methodId === id);

@@ -4,7 +4,7 @@ import type { RequestOf } from "../../contract/endpoint";
 import type { events, ListedEvent, surveys } from "../../contract/notices/events";
 import { type Db, single } from "../core/database";
 import { activeFilter, changedFields } from "../core/records";
-import { notFound } from "../core/refusal";
+import { badInput, notFound } from "../core/refusal";
 import { flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
 import { changeOwn, ownRow, switchOwn } from "../requests/scope";
@@ -13,7 +13,7 @@ import { resolutionOption, riskType } from "../tables/lookup-lists";
 import { escalationMethod, notificationEvent as event, eventOption } from "../tables/notices";
 import { rule } from "../tables/rules";
 import { survey, surveyText } from "../tables/survey";
-import { badInput, decodedMessage, knownIds, type Place, placeOf, required } from "./input";
+import { decodedMessage, knownIds, type Place, placeOf, required } from "./input";
 import { templateFor } from "./templates";
 
 type Saved = RequestOf<typeof events.saveEventNotification>;

@@ -3,7 +3,7 @@ import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { maxMessageLength } from "../../contract/notices/constants";
 import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
-import { notFound, Refusal } from "../core/refusal";
+import { badInput, notFound } from "../core/refusal";
 import { decodedText, oneLine } from "../core/text";
 import type { Caller } from "../requests/caller";
 import { claimedProject } from "../requests/scope";
@@ -18,8 +18,6 @@ export const placeOf = async (db: Db, caller: Caller, claimed: Place): Promise<P
   clientId: caller.clientId,
   projectId: (await claimedProject(db, caller, claimed)).id,
 });
-
-export const badInput = (reason: string) => new Refusal(400, reason);
 
 /** The ids of a list in ascending order, refused unless each names a row that meets the condition. */
 export async function knownIds(

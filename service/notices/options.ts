@@ -2,14 +2,14 @@ import { and, asc, eq, inArray, isNull } from "drizzle-orm";
 import type { ivrOptions, SmsNode, smsOptions } from "../../contract/notices/events";
 import { type Db, single } from "../core/database";
 import { lockRow, parseIds } from "../core/records";
-import { notFound } from "../core/refusal";
+import { badInput, notFound } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { Call, HandlersOf } from "../requests/endpoints";
 import { project } from "../tables/clients";
 import { eventOption } from "../tables/notices";
 import { eventOf } from "./events";
-import { badInput, decodedMessage, type Place, placeOf, required } from "./input";
+import { decodedMessage, type Place, placeOf, required } from "./input";
 
 type Option = typeof eventOption.$inferSelect;
 type Tree = Place & { eventId: number; channel: Option["channel"] };

@@ -4,7 +4,7 @@ import { contactMethods, maxSubjectLength } from "../../contract/notices/constan
 import { type Db, isOneOf, single } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { parseIds } from "../core/records";
-import { notFound, Refusal } from "../core/refusal";
+import { badInput, notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { Call, HandlersOf } from "../requests/endpoints";
@@ -15,7 +15,7 @@ import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, userType } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { deliver } from "./delivery";
-import { badInput, decodedMessage, knownIds, required } from "./input";
+import { decodedMessage, knownIds, required } from "./input";
 import { sendNotice } from "./shared";
 import { templateFor, templatesOf } from "./templates";
 

@@ -214,6 +214,15 @@ test("what an organisation that is not released sends beyond its day waits, and 
   expect(sent).toMatchObject({ responseCode: 100, sent: 51, daysToWait: 1 });
 });
 
+test("people are told in the language of the message who writes to them", async () => {
+  const speak = (languageId: number) =>
+    service.db.update(account).set({ languageId }).where(eq(account.id, admin.userId));
+  await speak(7);
+  await toPeople(picked.slice(0, 1), email, "Die Tore bleiben heute zu.");
+  await speak(1);
+  expect(await written()).toMatchObject([{ subject: "Eine Nachricht von Norvale Stakeholder" }]);
+});
+
 test.each([
   ["See https://a.example/x?y=1&z=2.", "See @."],
   ["(https://a.example/x), https://a.example/x_(y)!", "(@), @!"],

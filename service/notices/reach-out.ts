@@ -1,7 +1,8 @@
 import { asc, eq, inArray, sql } from "drizzle-orm";
 import type { recipients, sends } from "../../contract/notices";
-import { isOneOf } from "../core/database";
+import { isOneOf, single } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
 import { rowWindow } from "../core/search";
 import type { HandlersOf } from "../requests/endpoints";
 import { ownRow, projectFor } from "../requests/scope";
@@ -40,11 +41,14 @@ export const sendHandlers: HandlersOf<typeof sends> = {
       const { caller, body } = call;
       const { clientId, projectId } = await placeOf(tx, caller, body);
       const ids = await knownIds(tx, person, body.recipientsAddress, eq(person.clientId, clientId));
-      const [sender] = await tx.select({ name: client.name }).from(client).where(eq(client.id, clientId));
+      const { name } = single(await tx.select().from(client).where(eq(client.id, clientId)));
+      const subject = await screenText(tx, caller.languageId, "notice_messageFrom", "{client}", {
+        client: name,
+      });
       return {
         projectId,
         method: contactMethodOf(body.contactMethodId),
-        content: { subject: `A message from ${sender?.name}`, text: decodedMessage(body.messageText) },
+        content: { subject, text: decodedMessage(body.messageText) },
         to: isOneOf(person.id, ids),
       };
     }),

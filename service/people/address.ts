@@ -4,12 +4,12 @@ import type { Db } from "../core/database";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
+import { isSameName } from "../core/text";
 import { changeOwn, type Own, ownRow } from "../requests/scope";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 
-const isSame = (before: string | null, after: string | null) =>
-  (before ?? "").trim().toLowerCase() === (after ?? "").trim().toLowerCase();
+const isSame = (before: string | null, after: string | null) => isSameName(before ?? "", after ?? "");
 
 interface Contacts {
   emailId?: string;

@@ -37,7 +37,7 @@ export async function membersOf(db: Db, reach: Reach, poiIds: number[]) {
   if (found.length === 0 || found.length < poiIds.length) throw notFound();
   return found;
 }
-export type Member = Omit<Awaited<ReturnType<typeof membersOf>>[number], "isReached">;
+type Member = Omit<Awaited<ReturnType<typeof membersOf>>[number], "isReached">;
 
 export async function membersToChange(db: Db, reach: Reach, poiIds: number[]) {
   const members = await membersOf(db, reach, poiIds);

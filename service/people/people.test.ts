@@ -138,7 +138,7 @@ test("people are found by their names without accents, with any keyboard's signs
 });
 
 test("pages and database fold words alike", async () => {
-  const words = "O’Connor‐Ruiz „İpek” Ødegård\u00a0\u3000\u2009ß نیک\u200cپور がー „a“ «b» −1";
+  const words = "O’Connor‐Ruiz „İpek” Ødegård\u00a0\u3000\u2009ß نیک\u200cپور がー „a“ «b» −1 Ṣẹ́gun Naz̧ar";
   const [row] = await service.db.select({ folded: sql`fold_words(${words})` }).from(sql`(select 1) one`);
   expect(row?.folded).toBe(foldWords(words));
 });

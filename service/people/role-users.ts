@@ -10,7 +10,7 @@ import { accountRole, type role } from "../tables/menus";
 import { account, person } from "../tables/people";
 import { assertTouchable, whyUntouchable } from "./reach";
 
-export const holdersOf = (db: Db, roleId: number) =>
+const holdersOf = (db: Db, roleId: number) =>
   db.select({ id: accountRole.accountId }).from(accountRole).where(eq(accountRole.roleId, roleId));
 
 /** As the lists show a person. Two people may have one name. */

@@ -8,6 +8,7 @@ import type { Db } from "../core/database";
 import { inPlaceholder, prepared } from "../core/prepared";
 import { lostSession } from "../core/refusal";
 import { hashSecret } from "../core/secrets";
+import { isSameName } from "../core/text";
 import type { ExternalSessions } from "../identity/external-sessions";
 import { client } from "../tables/clients";
 import { externalSession } from "../tables/identity";
@@ -22,7 +23,6 @@ export interface Caller {
   /** The person's own project. */
   projectId: number;
   loginName: string;
-  userName: string;
   userTypeCode: "ST" | "TH" | "HM";
   isAdmin: boolean;
   isOperator: boolean;
@@ -48,7 +48,7 @@ export function assertSamePerson(caller: Caller, userId: number) {
 
 /** As `assertSamePerson`, for the pages that name their person by login name. */
 export function assertSameLoginName(caller: Caller, loginName: string) {
-  if (caller.loginName.toLowerCase() !== loginName.trim().toLowerCase()) throw lostSession();
+  if (!isSameName(caller.loginName, loginName)) throw lostSession();
 }
 
 /** Longer than a computer sleeps over lunch with its pages open. Awake, they ask every ten minutes. */
@@ -104,7 +104,6 @@ const sessionBy = (column: AnyPgColumn) => {
         clientId: account.clientId,
         projectId: account.projectId,
         loginName: account.loginName,
-        userName: account.userName,
         userTypeCode: userType.code,
         isAdmin: account.isAdmin,
         isOperator: account.isOperator,

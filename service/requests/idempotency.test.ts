@@ -1,6 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { doneRequest } from "../tables/sign-in";
 import { type Person, startTestService, type TestService } from "../testing/service";
+import { once } from "./idempotency";
 
 let service: TestService;
 let admin: Person;
@@ -33,4 +35,23 @@ test("a try whose process has died is done anew", async () => {
   await service.db.insert(doneRequest).values({ accountId: admin.userId, idempotencyKey: "died", at });
   expect(await saveRiskType(admin, "Ice", "died")).toBe(100);
   expect(await saveRiskType(admin, "Ice")).not.toBe(100);
+});
+
+test("a retry waits for a first try that takes minutes, such as a large import", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const isSlow = eq(doneRequest.idempotencyKey, "slow");
+  const startedAt = async () => (await service.db.select().from(doneRequest).where(isSlow))[0]?.at;
+  const request = { headers: { "idempotency-key": "slow" }, caller: { userId: admin.userId } } as never;
+  const reply = { serialize: JSON.stringify } as never;
+  let finish = (_answer: string) => {};
+  const first = once(service.db, request, reply, () => new Promise<string>((end) => (finish = end)));
+  await expect.poll(startedAt).toBeDefined();
+  const earlier = new Date(Date.now() - 120_000);
+  await service.db.update(doneRequest).set({ at: earlier }).where(isSlow);
+  vi.advanceTimersByTime(30_000);
+  await expect.poll(startedAt).not.toEqual(earlier);
+  const retry = once(service.db, request, reply, async () => "done twice");
+  finish("done");
+  expect(await Promise.all([first, retry])).toEqual(["done", "done"]);
 });

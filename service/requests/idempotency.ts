@@ -1,11 +1,14 @@
-import { setTimeout } from "node:timers/promises";
+import { setTimeout as pause } from "node:timers/promises";
 import { and, eq, isNull, lt, sql } from "drizzle-orm";
+import type { PgUpdateSetSource } from "drizzle-orm/pg-core";
 import type { FastifyReply, FastifyRequest } from "fastify";
 import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
 import { doneRequest } from "../tables/sign-in";
 
-/** After this long without an answer, the process that was at work has ended. */
+const renewedEvery = 20_000;
+
+/** The process that was at work has ended: it would have renewed its claim. */
 const isGivenUp = and(isNull(doneRequest.answer), lt(doneRequest.at, sql`now() - interval '1 minute'`));
 
 /**
@@ -25,6 +28,8 @@ export async function once<Answer>(
     eq(doneRequest.accountId, key.accountId),
     eq(doneRequest.idempotencyKey, idempotencyKey),
   );
+  const change = (values: PgUpdateSetSource<typeof doneRequest>) =>
+    db.update(doneRequest).set(values).where(isThis);
   const claim = () =>
     db
       .insert(doneRequest)
@@ -38,15 +43,20 @@ export async function once<Answer>(
   while ((await claim()).length === 0) {
     const [first] = await db.select().from(doneRequest).where(isThis);
     if (first?.answer) return JSON.parse(first.answer);
-    await setTimeout(100);
+    await pause(100);
   }
-  const answer = await work().catch(async (error) => {
-    await db.delete(doneRequest).where(isThis);
-    throw error;
-  });
+  // A lost database ends the work itself.
+  const renew = () => change({ at: sql`now()` }).catch(() => {});
+  const renewal = setInterval(renew, renewedEvery);
+  const answer = await work()
+    .catch(async (error) => {
+      await db.delete(doneRequest).where(isThis);
+      throw error;
+    })
+    .finally(() => clearInterval(renewal));
   // Serialized, it holds nothing beyond the contract.
   const sent = String(reply.serialize(answer));
-  await db.update(doneRequest).set({ answer: sent }).where(isThis);
+  await change({ answer: sent });
   return answer;
 }
 

@@ -48,9 +48,8 @@ export function claimedProject(db: Db, caller: Caller, body: { clientId?: number
   return projectFor(db, caller, body.projectId);
 }
 
-/** The ids of the projects that a body claims. `ALL` is every one that the caller reaches. */
-export async function projectScope(db: Db, caller: Caller, claimed = ALL): Promise<number[]> {
-  if (claimed !== ALL) return [(await projectFor(db, caller, claimed)).id];
+/** The ids of the projects that the caller reaches. */
+export async function projectScope(db: Db, caller: Caller): Promise<number[]> {
   const found = await db
     .select({ id: project.id })
     .from(project)

@@ -6,7 +6,7 @@ import { flag } from "../core/text";
 import type { Handlers } from "../requests/endpoints";
 import { ALL, changeOwn, claimedProject, projectScope, saveOwn, switchOwn } from "../requests/scope";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
-import { type Asker, reachedRow } from "./scope";
+import { type Asker, ownToSave, reachedRow } from "./scope";
 
 type Word = typeof chatTerm | typeof chatSynonym;
 
@@ -59,10 +59,9 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
   },
   saveOrUpdateCategory: async (call) => {
     const { db, body } = call;
-    const { id: projectId, clientId } = await claimedProject(db, call.caller, body);
+    const { id: projectId } = await claimedProject(db, call.caller, body);
     const name = checkedName(body.categoryName);
-    const own = { id: body.categoryId, clientId };
-    if (own.id !== 0) await reachedRow(call, chatCategory, own.id);
+    const own = await ownToSave(call, chatCategory, body.categoryId);
     await unlessDuplicate(
       own.id === 0
         ? saveOwn(db, chatCategory, own, { projectId, name })

@@ -1,7 +1,7 @@
 import type { Static } from "@sinclair/typebox";
 import type { ruleEngine } from "../../contract/rules";
 import { parseDay } from "../core/days";
-import { Refusal } from "../core/refusal";
+import { badInput } from "../core/refusal";
 import type { Criterion, Operator } from "../tables/rules";
 import { comparesFields, isNumber, isOperator, valuesOf } from "./conditions";
 import { type FieldType, fieldOf, type Source, sources, type Target, targets } from "./sources";
@@ -22,8 +22,6 @@ const types: Record<FieldType, { operators: Operator[]; fits(typed: string): boo
   text: { operators: ["=", "begins with", "contains", "in"], fits: () => true, wanted: "a text" },
 };
 
-const refusal = (reason: string) => new Refusal(400, reason);
-
 /** A row list begins with a comma. */
 const entriesOf = (list: string) => (list ? list.replace(/^,/, "").split(",") : []);
 
@@ -37,7 +35,7 @@ function targetFieldsByRow(sent: Sent, values: string[], operators: string[]): (
   const rows = sent.targetFieldRows ? entriesOf(sent.targetFieldRows).map(Number) : guessed;
   const byRow = values.map((_, i) => named[rows.indexOf(i)]);
   if (byRow.filter((id) => id !== undefined).length < named.length)
-    throw refusal("There are more target fields than rows without a value.");
+    throw badInput("There are more target fields than rows without a value.");
   return byRow;
 }
 
@@ -63,16 +61,17 @@ export function parseDefinition(sent: Sent) {
   const targetName = ["", "-1"].includes(sent.targetDataSource) ? null : sent.targetDataSource;
   const source = sources.get(sent.dataSource);
   const target = targets.get(targetName ?? "");
-  if (!source) throw refusal("There is no such data source.");
-  if (targetName && !target) throw refusal("There is no such target source.");
+  if (!source) throw badInput("There is no such data source.");
+  if (targetName && !target) throw badInput("There is no such target source.");
 
   const fieldIds = entriesOf(sent.criteriaValue);
   const operators = entriesOf(sent.criteriaOperator);
   const values = entriesOf(sent.searchValue);
   const connectors = entriesOf(sent.andOrOperator);
-  if (fieldIds.length === 0 || fieldIds.length > maxRows) throw refusal(`A rule needs 1 to ${maxRows} rows.`);
+  if (fieldIds.length === 0 || fieldIds.length > maxRows)
+    throw badInput(`A rule needs 1 to ${maxRows} rows.`);
   if ([operators, values, connectors].some(({ length }) => length !== fieldIds.length))
-    throw refusal(
+    throw badInput(
       'The rows do not line up. A value cannot hold a comma; separate the values of "in" by ";".',
     );
 
@@ -86,7 +85,7 @@ export function parseDefinition(sent: Sent) {
       ...(targetFields[i] && targetFields[i] !== "-1" && { targetFieldId: Number(targetFields[i]) }),
     } as Criterion;
     const fault = faultOf(row, source, target);
-    if (fault) throw refusal(`Row ${i + 1}: ${fault}`);
+    if (fault) throw badInput(`Row ${i + 1}: ${fault}`);
     return row;
   });
   return { source: sent.dataSource, target: targetName, criteria };

@@ -23,7 +23,7 @@ import { client, project } from "../tables/clients";
 import { module } from "../tables/menus";
 import { analyticsModel, modelAssignment } from "../tables/rules";
 import type { AnalyticsHandlers } from "./rules";
-import { reachedRow } from "./scope";
+import { ownToSave, reachedRow } from "./scope";
 
 const languages = ["Python", "R", "Php", "Perl"];
 const maxTestFileBytes = 10 * 1024 * 1024;
@@ -135,10 +135,9 @@ export const assignmentHandlers = {
   },
   saveModelDetail: async (call) => {
     const { db, body } = call;
-    const { id: projectId, clientId } = await claimedProject(db, call.caller, body);
+    const { id: projectId } = await claimedProject(db, call.caller, body);
     const { id: modelId } = await ownModel(call, body.modelId);
-    const own = { id: body.modelDetailId, clientId };
-    if (own.id !== 0) await reachedRow(call, modelAssignment, own.id);
+    const own = await ownToSave(call, modelAssignment, body.modelDetailId);
     const saved = await unlessDuplicate(saveOwn(db, modelAssignment, own, { projectId, modelId }), {
       message: "This model is assigned to this project already.",
     });

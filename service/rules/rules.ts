@@ -13,7 +13,7 @@ import { rule, ruleGroup } from "../tables/rules";
 import { isNumber, type Rule } from "./conditions";
 import { parseDefinition } from "./criteria";
 import { csvOf, statisticsOf } from "./results";
-import { reachedRow } from "./scope";
+import { ownToSave, reachedRow } from "./scope";
 import { eventSelection, parseRuleIds, rulesOf, selectionOf } from "./selection";
 import { sources, targets } from "./sources";
 
@@ -98,12 +98,10 @@ export const ruleHandlers = {
     const parsed = parseDefinition(body.ruleEngine);
     const values = valuesOf(body.ruleEngine);
     const { definition, ...changed } = changedFields(values, body.loaded && valuesOf(body.loaded));
-    const { id: projectId, clientId } = project;
-    const own = { id: ruleId, clientId };
-    if (ruleId !== 0) await reachedRow(call, rule, ruleId);
+    const own = await ownToSave(call, rule, ruleId);
     const saved = await (ruleId === 0
-      ? saveOwn(db, rule, own, { ...values, ...parsed, projectId })
-      : changeOwn(db, rule, own, { ...changed, ...(definition && parsed), projectId }));
+      ? saveOwn(db, rule, own, { ...values, ...parsed, projectId: project.id })
+      : changeOwn(db, rule, own, { ...changed, ...(definition && parsed), projectId: project.id }));
     return { ruleId: saved.id };
   },
 
@@ -156,18 +154,17 @@ export const groupHandlers = {
   },
   saveRuleGroup: async (call) => {
     const { ruleGroup: sent, loaded } = call.body;
-    const { ruleGroupId: id } = sent;
-    const { id: projectId, clientId } = await claimedProject(call.db, call.caller, sent);
+    const { id: projectId } = await claimedProject(call.db, call.caller, sent);
+    const own = await ownToSave(call, ruleGroup, sent.ruleGroupId);
     const valuesOf = ({ ruleGroupName, active }: typeof loaded & {}) => ({
       name: checkedName(ruleGroupName),
       active: active === "Y",
     });
     const values = valuesOf(sent);
-    if (id !== 0) await reachedRow(call, ruleGroup, id);
     await unlessDuplicate(
-      id === 0
-        ? saveOwn(call.db, ruleGroup, { id, clientId }, { ...values, projectId })
-        : changeOwn(call.db, ruleGroup, { id, clientId }, changedFields(values, loaded && valuesOf(loaded))),
+      own.id === 0
+        ? saveOwn(call.db, ruleGroup, own, { ...values, projectId })
+        : changeOwn(call.db, ruleGroup, own, changedFields(values, loaded && valuesOf(loaded))),
       { message: "Rule Name already exists " },
     );
     return {};

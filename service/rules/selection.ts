@@ -8,7 +8,7 @@ import { rule } from "../tables/rules";
 import { type Rule, ruleCondition } from "./conditions";
 import { everybody } from "./sources";
 
-export interface Project {
+interface Project {
   id: number;
   timeZone: string;
 }

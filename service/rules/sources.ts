@@ -1,6 +1,7 @@
 import { and, eq, isNotNull, isNull, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { shownLabel } from "../lookup-lists/shared";
+import { english } from "../reference/languages";
 import {
   customer,
   customerAlert,
@@ -36,8 +37,6 @@ const dayOf = (id: number, name: string, moment: AnyPgColumn): Field => ({
   ...date(id, name, moment),
   value: (timeZone) => sql`(${moment} at time zone ${timeZone})::date`,
 });
-
-const english = 1;
 
 /**
  * Renaming a department changes its labels only, and saved rules may hold its base name. Parts of names are not looked

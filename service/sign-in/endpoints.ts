@@ -2,6 +2,7 @@ import type { signIn } from "../../contract/sign-in";
 import { setCookie } from "../core/cookies";
 import { lostSession, Refusal } from "../core/refusal";
 import { hashSecret } from "../core/secrets";
+import { isSameName } from "../core/text";
 import { refuseSignIn } from "../identity/refusals";
 import { isNamedIn } from "../identity/tokens";
 import { assertSamePerson, bearerToken, sessionCookie } from "../requests/caller";
@@ -53,7 +54,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
       const token = bearerToken(request);
       const claims = token && (await service.verifyToken(token, request.headers.realm?.toString()));
       if (!claims) throw lostSession();
-      if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase()) throw refuseSignIn("wrong");
+      if (!isSameName(claims.loginName, body.loginName)) throw refuseSignIn("wrong");
       const { config } = service;
       const { tokenId, subject, authTime, endsAt } = claims;
       const member = config.identityUrl

@@ -8,6 +8,7 @@ import type { Db } from "../core/database";
 import { rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
+import { foldName } from "../core/text";
 import {
   accountAt,
   assertCanMail,
@@ -48,7 +49,7 @@ export const placeOfClientCode = (db: Db, code: string, projectId?: number) =>
 
 /** A sign-up whose link was not opened gives way to the next one. */
 async function replacePending(tx: Db, { emailId }: Applicant) {
-  const isOfAddress = eq(pendingSignUp.mailbox, emailId.toLowerCase());
+  const isOfAddress = eq(pendingSignUp.mailbox, foldName(emailId));
   await tx.delete(pendingSignUp).where(and(isOfAddress, eq(pendingSignUp.isOpened, false)));
 }
 
@@ -70,7 +71,7 @@ async function addStakeholder(
 /** Replaces an earlier sign-up of the address whole, its password included. */
 async function mailLink(db: Db, config: Config, place: Place, applicant: Applicant, passwordHash: string) {
   assertCanMail(config);
-  const mailbox = applicant.emailId.toLowerCase();
+  const mailbox = foldName(applicant.emailId);
   await rateLimit(db, mailbox, linksToOneAddress);
   const token = randomSecret();
   const expiresAt = new Date(Date.now() + linkHours * 3600_000);

@@ -41,7 +41,7 @@ export const surveyHandlers: Handlers<typeof survey> = {
       // Sent by a page that had nothing to ask: the person goes on.
       if (!body.surveyDetailId) return {};
       const surveyId = Number(body.surveyDetailId);
-      if (!Number.isInteger(surveyId) || !(await isMeantFor(db, surveyId, caller))) throw notFound();
+      if (!(await isMeantFor(db, surveyId, caller))) throw notFound();
       const answers = readAnswers(await optionsOf(db, surveyId), body.surveyAnswers, body.surveySubAnswers);
       const { languageId } = body;
       await saveResponse(db, { surveyId, accountId: caller.userId, languageId }, answers);

@@ -32,7 +32,7 @@ export const securityAnswer = pgTable(
       .references(() => account.id, { onDelete: "cascade" }),
     position: integer().notNull(),
     questionId: integer().notNull(),
-    /** Argon2 of the trimmed answer. */
+    /** Argon2 of the answer, as credentials/questions.ts compares it. */
     answerHash: text().notNull(),
   },
   (t) => [primaryKey({ columns: [t.accountId, t.position] })],

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import type { PGlite } from "@electric-sql/pglite";
 import type { TestProject } from "vitest/node";
 import { loadReferenceData } from "../app";
 import { readConfig } from "../core/config";
@@ -28,7 +29,10 @@ export default async function prepare(project: TestProject) {
   await loadReferenceData(database.db, readConfig({}));
   await addDemo(database.db, "Concern-2026");
   const file = join(folder, "database.tar");
-  if (!server) writeFileSync(file, Buffer.from(await (await database.dump()).arrayBuffer()));
+  if (!server) {
+    const { $client: engine } = database.db as unknown as { $client: PGlite };
+    writeFileSync(file, await (await engine.dumpDataDir("none")).bytes());
+  }
   await database.close();
   project.provide("preparedDatabase", file);
   return () => rmSync(folder, { recursive: true, force: true });

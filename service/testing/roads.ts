@@ -39,7 +39,7 @@ export async function valuesFor(
   };
 }
 
-export interface Road {
+interface Road {
   name: string;
   url: string;
   bodies: unknown[];

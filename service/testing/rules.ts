@@ -5,7 +5,7 @@ export const root = "restMatrelWsUrl";
 /** Field id, operator, typed value, connector, and the id of a target field. */
 export type Row = [number | string, string, string?, string?, number?];
 
-export interface Place {
+interface Place {
   clientId: number;
   projectId: number;
   userId: number;

@@ -3,13 +3,15 @@ import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { eq } from "drizzle-orm";
+import { drizzle } from "drizzle-orm/pglite";
 import type { FastifyInstance } from "fastify";
 import { inject } from "vitest";
 import { endpointPath, type ServiceRoot } from "../../contract/roots";
 import type { Answer, Name, Request, Root } from "../../contract/subjects";
 import { buildApp } from "../app";
 import { readConfig } from "../core/config";
-import { type Database, type Db, openCopy, openDatabase } from "../core/database";
+import { casing, type Database, type Db, openDatabase } from "../core/database";
+import { startEngine } from "../core/embedded-database";
 import { hashSecret } from "../core/secrets";
 import { sessionCookie } from "../requests/caller";
 import { account } from "../tables/people";
@@ -18,7 +20,11 @@ import { template, withServer } from "./server-databases";
 
 async function openTestDatabase(): Promise<Database> {
   const server = process.env.TEST_DATABASE_URL;
-  if (!server) return openCopy(new Blob([readFileSync(inject("preparedDatabase"))]));
+  if (!server) {
+    const copy = new Blob([readFileSync(inject("preparedDatabase"))]);
+    const { engine, close } = await startEngine(undefined, copy);
+    return { db: drizzle(engine, { casing }) as unknown as Db, close };
+  }
   const name = `${template}_${randomBytes(6).toString("hex")}`;
   await withServer(server, (query) => query(`create database ${name} template ${template}`));
   const database = await openDatabase({ url: new URL(`/${name}`, server).href });

@@ -35,14 +35,7 @@ const lastNames = (
   "Nakamura O'Rourke Pemberton Quintero Rasmussen Sandoval Thackeray Underhill Vasquez Whitlock Yardley Zimmer " +
   "Ashworth Brennan Calloway Delacroix Ellery Fontaine"
 ).split(" ");
-export const streets = [
-  "Alder Street",
-  "Birch Avenue",
-  "Canal Road",
-  "Foundry Lane",
-  "Harbor Drive",
-  "Mill Road",
-];
+const streets = ["Alder Street", "Birch Avenue", "Canal Road", "Foundry Lane", "Harbor Drive", "Mill Road"];
 export const towns = [
   { city: "Ashford", state: "TX", zip: "75001", county: "Marlow" },
   { city: "Brookhaven", state: "TX", zip: "77018", county: "Marlow" },

@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { asc, isNotNull } from "drizzle-orm";
 import type { FastifyInstance, FastifyRequest } from "fastify";
 import type { Config } from "../../core/config";
+import { readCookie } from "../../core/cookies";
 import type { Db } from "../../core/database";
 import { escapeMarkup } from "../../core/text";
 import { account } from "../../tables/people";
@@ -27,7 +28,7 @@ window.fbAsyncInit?.();`;
 export function addSocialNetwork(app: FastifyInstance, { deployment, publicUrl }: Config, db: Db) {
   const owners = new Map<string, string>();
   const signedIn = (request: FastifyRequest) => {
-    const token = new RegExp(`${cookieName}=(\\w+)`).exec(request.headers.cookie ?? "")?.[1] ?? "";
+    const token = readCookie(request, cookieName) ?? "";
     const email = owners.get(token);
     return email ? { token, email } : undefined;
   };

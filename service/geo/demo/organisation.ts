@@ -8,7 +8,7 @@ export const mapsLogin = "maps";
 export const client = { id: 19, name: "Meridane Insights", code: "MERIDANE", country: "US", languageId: 1 };
 
 /** The pages know some of these numbers. */
-export const projects: [id: number, name: string, edition: string][] = [
+const projects: [id: number, name: string, edition: string][] = [
   [107, "Customer topics by season", "Brelton"],
   [108, "Churn in Texas", "Brelton"],
   [109, "Customer topics by quarter", "Brelton"],

@@ -23,7 +23,7 @@ type Cells = Row["cells"];
 const maxCell = 254;
 const keyOf = (typed: string) => typed.trim().toLowerCase();
 /** Contacts and spreadsheets write other blanks, dashes and apostrophes than the screens where entries are named. */
-const nameKey = (name: string) => keyOf(typedPlainly(name).normalize());
+const entryKey = (name: string) => keyOf(typedPlainly(name).normalize());
 const genders = new Map<string, "M" | "F">([
   ["m", "M"],
   ["male", "M"],
@@ -31,7 +31,7 @@ const genders = new Map<string, "M" | "F">([
   ["female", "F"],
 ]);
 const byName = <T>(entries: { name: string | null; value: T }[]) =>
-  new Map(entries.flatMap(({ name, value }) => (name ? [[nameKey(name), value] as const] : [])));
+  new Map(entries.flatMap(({ name, value }) => (name ? [[entryKey(name), value] as const] : [])));
 
 /** What the cells of a workbook may name. A department goes by its name in any language. */
 async function catalogueOf(db: Db, { caller, clientId }: Reach) {
@@ -71,7 +71,7 @@ function leaveOut(cells: Cells, { types }: Catalogue) {
     gender: !genders.has(keyOf(cells.gender)),
     cellPhone: !phoneNumber(cells.cellPhone),
     dob: Boolean(faultOf({ ...names, dob: cells.dob })),
-    userType: types.get(nameKey(cells.userType)) !== types.get(nameKey(cells.gradeName)),
+    userType: types.get(entryKey(cells.userType)) !== types.get(entryKey(cells.gradeName)),
   };
   const leftOut = memberSheet.filter(
     ({ key }) => isOptional.has(key) && cells[key] && (isUnreadable[key] || cells[key].length > maxCell),
@@ -83,8 +83,8 @@ function leaveOut(cells: Cells, { types }: Catalogue) {
 /** The person of a row, or all reasons why it is none. Reasons are mailed, so they never quote a cell. */
 function interpret(cells: Cells, catalogue: Catalogue) {
   const { types, departments, projects } = catalogue;
-  const type = types.get(nameKey(cells.gradeName));
-  const chosen = departments.get(nameKey(cells.className));
+  const type = types.get(entryKey(cells.gradeName));
+  const chosen = departments.get(entryKey(cells.className));
   const { firstName, lastName, email } = cells;
   const faults = [
     faultOf({ firstName, lastName: "Name" }),
@@ -107,7 +107,7 @@ function interpret(cells: Cells, catalogue: Catalogue) {
     type,
     isDepartmentActive: chosen.active,
     /** None where the row names no company. */
-    projectIds: [projects.get(nameKey(read.schoolName)) ?? []].flat(),
+    projectIds: [projects.get(entryKey(read.schoolName)) ?? []].flat(),
     superiors: [...new Set(read.reportToEmail.split(/[,;]/).map(keyOf))].filter(Boolean),
     phone: phoneNumber(read.cellPhone),
     person: { ...optional, firstName, lastName, departmentId: chosen.id },
@@ -176,7 +176,7 @@ export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<Pl
   const catalogue = await catalogueOf(db, reach);
   const rows = await mapInSlices(sheet, ({ rowNumber, cells: read }) => {
     const cells = cleaned(read);
-    if (cells.schoolName && !catalogue.projects.has(nameKey(cells.schoolName)))
+    if (cells.schoolName && !catalogue.projects.has(entryKey(cells.schoolName)))
       throw new Refusal(1001, cells.schoolName);
     return { rowNumber, cells, level: 0, further: [], wanted: interpret(cells, catalogue) };
   });

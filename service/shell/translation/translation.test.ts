@@ -88,11 +88,11 @@ test("without a translation service a few phrases translate, and others say that
   await plain.close();
 });
 
-test("one person translates 50,000 characters a day, in dialogs and conversations together", async () => {
+test("one person translates 300,000 characters a day, in dialogs and conversations together", async () => {
   const manager = await service.as("manager");
   const ask = () =>
     manager.call("restAdminWsUrl", "translateText", { text: "a".repeat(10_000), target: "nl" });
-  for (let i = 0; i < 5; i++) expect((await ask()).responseCode).toBe(100);
+  for (let i = 0; i < 30; i++) expect((await ask()).responseCode).toBe(100);
   asked.length = 0;
   expect(await ask()).toMatchObject({ responseCode: 429, messageKey: "refusal_translations" });
   const voxtrelId = await addConcern(service.db);

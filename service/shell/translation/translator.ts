@@ -38,8 +38,8 @@ const characters: Record<string, string> = { "&quot;": '"', "&#34;": '"', "&#39;
 const withoutReferences = (text: string) =>
   text.replace(/&(?:quot|#34|#39|#38);/g, (r) => characters[r] ?? r);
 
-/** What is sent to the translation service costs money. */
-const dailyCharacters: Limit = { name: "translated characters", max: 50_000, minutes: 24 * 60 };
+/** What is sent to the translation service costs money. A manager may open a hundred long reports a day. */
+const dailyCharacters: Limit = { name: "translated characters", max: 300_000, minutes: 24 * 60 };
 
 export function createTranslator({ translation }: Config, db: Db, log: FastifyBaseLogger): Translate {
   const ask = translation ? cloud(translation) : standIn;
