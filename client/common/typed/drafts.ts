@@ -54,7 +54,6 @@ export const answeredConcern = () =>
     .map((name) => /^draft (?:question|response) (\d+)/.exec(name)?.[1])
     .find(Boolean);
 export const hasDrafts = () => names().length > 0;
-export const forgetDrafts = () => session.remove(...names());
 
 /** After a session has run out, somebody else may sign in at the same tab. */
 export const forgetDraftsOfOthers = (userId: number) =>
