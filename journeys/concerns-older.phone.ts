@@ -22,8 +22,10 @@ test("the older messages page translates, and takes photos and documents from th
   await expect(page.locator("#responseMsgDisplay")).toHaveText("Enter Text");
   await page.getByRole("button", { name: "OK" }).click();
   await page.locator("#translateTextSelect1").selectOption("nl");
-  await page.getByRole("button", { name: "Translate" }).click();
+  const translate = page.getByRole("button", { name: "Translate" });
+  await translate.press("Enter");
   await expect(page.locator("#lblDestText1")).toHaveText("Dank je wel.");
+  await expect(translate).toBeFocused();
   await save.click();
   await expect(page.locator("#studentReplyText")).toHaveValue("Dank je wel.");
 
