@@ -3,8 +3,9 @@ import { IconEye, IconShieldLock } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { track } from "../../../common/analytics";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { labelOf, none, toOptions, withPlaceholder } from "../../../parts/form/options";
 import type { CategoryType, ReportKind } from "./report-kinds";
-import { noChoice, type Report } from "./use-report";
+import type { Report } from "./use-report";
 
 const types = [
   {
@@ -33,7 +34,7 @@ export function TypeChoice({ type, setType, change }: Report) {
             checked={type === value}
             data-button-name={event}
             onChange={() => {
-              change({ categoryId: noChoice });
+              change({ categoryId: none });
               setType(value as CategoryType);
             }}
           />
@@ -87,7 +88,7 @@ interface ListProps {
 }
 
 function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEmpty, event }: ListProps) {
-  const options = entries?.map((entry) => ({ value: String(entry.id), label: entry.name }));
+  const options = toOptions(entries, ({ id, name }) => [id, name]);
   return (
     <NativeSelect
       id={id}
@@ -95,8 +96,8 @@ function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEm
       required={isMarked}
       size="md"
       data-button-name={event}
-      value={options?.some((option) => option.value === value) ? value : noChoice}
-      data={options ? [{ value: noChoice, label: placeholder }, ...options] : []}
+      value={labelOf(options, value) === undefined ? none : value}
+      data={entries ? withPlaceholder(placeholder, options) : []}
       onChange={(change) => onChoose(change.currentTarget.value)}
       // Retry a list that failed to load.
       onFocus={() => !entries && onEmpty()}
