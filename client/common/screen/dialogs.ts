@@ -1,6 +1,6 @@
 import "./dialogs.css";
 import { topPage } from "../navigation/top-page";
-import { getMessageNetwokErrorCommon } from "../phone/network";
+import { type Breakdown, getMessageNetwokErrorCommon } from "../phone/network";
 import { outdatePages } from "../signed-in/across-tabs";
 import { signedInUser } from "../signed-in/user";
 import { text } from "../texts/labels";
@@ -162,8 +162,8 @@ export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" 
   if (then === "leave") void seconds(2).then(leave);
 }
 
-export const showLostNetwork = (then: "leave" | "stay") =>
-  dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), then);
+export const showLostNetwork = (then: "leave" | "stay", breakdown?: Breakdown) =>
+  dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(breakdown), then);
 
 /** Reports an expired session and opens the entry page; with "stay", only after the dialog is closed. */
 export async function showLostSession(then: "leave" | "stay") {

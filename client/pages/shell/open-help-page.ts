@@ -16,7 +16,7 @@ export function openHelpPage(screen: ReactNode, title: string) {
   openInnerPage(screen, title, { onOffline, hasFooter: isOnline });
   if (!signedInUser() || !isOnline) return;
   const { userId, languageId } = requestContext();
-  callRestWebService("restAdminWsUrl", "loadUserDetailsById", { userId, languageId }).catch(() =>
-    showLostNetwork("stay"),
+  callRestWebService("restAdminWsUrl", "loadUserDetailsById", { userId, languageId }).catch((error) =>
+    showLostNetwork("stay", error),
   );
 }
