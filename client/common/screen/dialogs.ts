@@ -109,6 +109,10 @@ export function onShowMsgDialog(message: string, code: string | number = "", hea
   return closed;
 }
 
+/** Says what is wrong, or what has failed, and leaves the person where they are. */
+export const showError = (message: string, hint?: string) =>
+  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", mark: "alert", message, hint });
+
 export interface Question
   extends Partial<Pick<Dialog, "id" | "textId" | "titleId" | "buttonIds" | "title" | "hint" | "persistent">> {
   message: string;

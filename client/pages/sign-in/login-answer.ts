@@ -5,7 +5,7 @@ import { topPage } from "../../common/navigation/top-page";
 import { type Breakdown, getMessageNetwokErrorCommon } from "../../common/phone/network";
 import { callRestWebService } from "../../common/request";
 import { leaveFor } from "../../common/screen/busy";
-import { showDialog } from "../../common/screen/dialogs";
+import { showDialog, showError } from "../../common/screen/dialogs";
 import { noteSignIn } from "../../common/signed-in/across-tabs";
 import { type SignedInUser, setSessionUser } from "../../common/signed-in/user";
 import { local, session } from "../../common/stores";
@@ -141,13 +141,9 @@ export function showLoginResult(
   return showDialog({ id: "account-modal", textId: "lblMsgSend", message, hint });
 }
 
-/** The person stays on the form. */
-export const showSignInError = (message: string) =>
-  void showDialog({ id: "account-modal-error", textId: "lblMsgSendError", message });
-
-/** For the `catch` of a request. */
+/** For the `catch` of a request: the person stays on the form. */
 export const showFailedExchange = (breakdown: Breakdown) =>
-  showSignInError(getMessageNetwokErrorCommon(breakdown));
+  void showError(getMessageNetwokErrorCommon(breakdown));
 
 /**
  * Asks the service itself who this is, without the identity server; an earlier person's tokens go first. Gives nothing

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { tracked } from "../../../common/analytics";
 import { accepted, callRestWebService, reasonOf } from "../../../common/request";
 import { attemptSave } from "../../../common/request/attempts";
-import { showDialog } from "../../../common/screen/dialogs";
+import { showError } from "../../../common/screen/dialogs";
 import { contextWithLanguage, currentUser } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import { forgetDraft } from "../../../common/typed/drafts";
@@ -16,9 +16,6 @@ import { showSent } from "./report-sent";
 import { useLists } from "./use-lists";
 import type { Surroundings } from "./use-surroundings";
 import { useSurroundings } from "./use-surroundings";
-
-const showError = (message: string) =>
-  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", mark: "alert", message });
 
 const nothing = { categoryId: none, locationId: none, details: "", isNamed: false };
 type ReportForm = typeof nothing;
