@@ -1,6 +1,7 @@
 import { pdfWith } from "../service/testing/documents";
 import { expect, signIn, test } from "./people";
-import { inPhoneShell } from "./phone";
+import { denyCamera, inPhoneShell } from "./phone";
+import { dismiss } from "./screen";
 
 type Files = { document?: { mimeType: string; data: string }; saved: Record<string, string> };
 type Shell = Window & { phoneFiles: Files };
@@ -36,6 +37,9 @@ test("the older messages page translates, and takes photos and documents from th
   };
   const control = page.locator("#captureImageFromCamera");
   await control.click();
+  await denyCamera(page);
+  await page.getByRole("button", { name: "Take Photo" }).click();
+  await dismiss(page, "it may use the camera");
   await page.getByRole("button", { name: "Take Photo" }).click();
   await expect(page.locator("#previewImage")).toBeVisible();
   const withPhoto = await send();
