@@ -6,7 +6,7 @@ import { text } from "../../../common/texts/labels";
 const outcomes = {
   activated: () => text("entry_activated", "Your account has been activated."),
   refused: () => text("entry_activationFailed", "Account activation link is invalid or expired."),
-  unanswered: noAnswer,
+  unanswered: () => `${noAnswer()} ${text("network_tryAgain", "Nothing is lost. Please try again.")}`,
 };
 /** What has become of the activation link in the address. */
 export type Activation = keyof typeof outcomes;
