@@ -4,6 +4,7 @@ import { useEffect, useRef } from "react";
 import { track } from "../../../common/analytics";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { labelOf, none, toOptions, withPlaceholder } from "../../../parts/form/options";
+import { NotLoaded } from "../../../parts/not-loaded";
 import type { CategoryType, ReportKind } from "./report-kinds";
 import type { Report } from "./use-report";
 
@@ -83,11 +84,10 @@ interface ListProps {
   value: string;
   entries: { id: number; name: string }[] | undefined;
   onChoose(value: string): void;
-  onEmpty(): void;
   event: string;
 }
 
-function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEmpty, event }: ListProps) {
+function List({ id, label, isMarked, placeholder, value, entries, onChoose, event }: ListProps) {
   const options = toOptions(entries, ({ id, name }) => [id, name]);
   return (
     <NativeSelect
@@ -99,39 +99,39 @@ function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEm
       value={labelOf(options, value) === undefined ? none : value}
       data={entries ? withPlaceholder(placeholder, options) : []}
       onChange={(change) => onChoose(change.currentTarget.value)}
-      // Retry a list that failed to load.
-      onFocus={() => !entries && onEmpty()}
     />
   );
 }
 
 export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
   const { form, change, type, categories, locations } = report;
+  const missing = [categories, locations].filter(({ answer, isLoading }) => !answer && !isLoading);
   return (
-    <div className="report-lists">
-      <List
-        id="selCategory"
-        label={text("default_category", "Category")}
-        isMarked
-        placeholder={text("default_voxtrel_selectcategory", "Select category")}
-        value={form.categoryId}
-        entries={categories.answer?.filter((category) => category.categoryType === type)}
-        onChoose={(categoryId) => change({ categoryId })}
-        onEmpty={categories.load}
-        event="incidentPageCategoryDropdown"
-      />
-      <List
-        id="selIncidentLocationId"
-        label={text("inbox_location", "Location")}
-        isMarked={kind.marksLocation}
-        placeholder={text("default_voxtrel_selectlocation", "Select location")}
-        value={form.locationId}
-        entries={locations.answer}
-        onChoose={(locationId) => change({ locationId })}
-        onEmpty={locations.load}
-        event="incidentPageLocationDropdown"
-      />
-    </div>
+    <>
+      <div className="report-lists">
+        <List
+          id="selCategory"
+          label={text("default_category", "Category")}
+          isMarked
+          placeholder={text("default_voxtrel_selectcategory", "Select category")}
+          value={form.categoryId}
+          entries={categories.answer?.filter((category) => category.categoryType === type)}
+          onChoose={(categoryId) => change({ categoryId })}
+          event="incidentPageCategoryDropdown"
+        />
+        <List
+          id="selIncidentLocationId"
+          label={text("inbox_location", "Location")}
+          isMarked={kind.marksLocation}
+          placeholder={text("default_voxtrel_selectlocation", "Select location")}
+          value={form.locationId}
+          entries={locations.answer}
+          onChoose={(locationId) => change({ locationId })}
+          event="incidentPageLocationDropdown"
+        />
+      </div>
+      {missing.length > 0 && <NotLoaded onRetry={() => missing.forEach(({ load }) => void load())} />}
+    </>
   );
 }
 
