@@ -82,7 +82,7 @@ test("an administrator adds a company and switches to it", async ({ page }) => {
   await press(page.locator("#account-modal"), "OK");
   await openUserMenu(page);
   await page.getByText("Switch Company").click();
-  await page.getByRole("combobox", { name: "Company Name" }).last().click();
+  await page.getByRole("dialog").getByRole("combobox", { name: "Company Name" }).click();
   await expect(page.getByRole("option", { name: "Pier Seven" }).last()).toBeVisible();
 });
 

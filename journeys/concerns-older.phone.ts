@@ -1,6 +1,7 @@
 import { pdfWith } from "../service/testing/documents";
 import { expect, signIn, test } from "./people";
-import { inPhoneShell } from "./phone";
+import { denyCamera, inPhoneShell } from "./phone";
+import { dismiss } from "./screen";
 
 type Files = { document?: { mimeType: string; data: string }; saved: Record<string, string> };
 type Shell = Window & { phoneFiles: Files };
@@ -22,8 +23,10 @@ test("the older messages page translates, and takes photos and documents from th
   await expect(page.locator("#responseMsgDisplay")).toHaveText("Enter Text");
   await page.getByRole("button", { name: "OK" }).click();
   await page.locator("#translateTextSelect1").selectOption("nl");
-  await page.getByRole("button", { name: "Translate" }).click();
+  const translate = page.getByRole("button", { name: "Translate" });
+  await translate.press("Enter");
   await expect(page.locator("#lblDestText1")).toHaveText("Dank je wel.");
+  await expect(translate).toBeFocused();
   await save.click();
   await expect(page.locator("#studentReplyText")).toHaveValue("Dank je wel.");
 
@@ -34,6 +37,9 @@ test("the older messages page translates, and takes photos and documents from th
   };
   const control = page.locator("#captureImageFromCamera");
   await control.click();
+  await denyCamera(page);
+  await page.getByRole("button", { name: "Take Photo" }).click();
+  await dismiss(page, "it may use the camera");
   await page.getByRole("button", { name: "Take Photo" }).click();
   await expect(page.locator("#previewImage")).toBeVisible();
   const withPhoto = await send();

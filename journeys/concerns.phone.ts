@@ -378,6 +378,18 @@ test("what cannot be attached is refused in words, and the text stays", async ({
 test.describe("a report that does not arrive", () => {
   test.use({ expectedErrors: [/ERR_FAILED|blob:/] });
 
+  test("has its lists asked for again where they did not come", async ({ page }) => {
+    await signIn(page, "samuel");
+    await page.route("**/loadCategoriesList", (route) => route.abort(), { times: 2 });
+    await page.reload();
+    await dismiss(page, "Network Connectivity is UnAvailable");
+    await page.getByRole("button", { name: "Refresh" }).click();
+    await dismiss(page, "Network Connectivity is UnAvailable");
+    await page.getByRole("button", { name: "Refresh" }).click();
+    await page.locator("#selCategory").selectOption("Health and safety");
+    await expect(page.getByRole("button", { name: "Refresh" })).toHaveCount(0);
+  });
+
   test("stays on the form, and two taps send one", async ({ page }) => {
     await signIn(page, "samuel");
     await fill(page, "Nothing of this may be lost.");

@@ -16,7 +16,7 @@ import { expect, openUserMenu, password, test, typePassword } from "./people";
 import { dismiss, press } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
-test.use({ expectedErrors: [/blob:/] });
+test.use({ expectedErrors: [/blob:|ERR_FAILED/] });
 
 async function signInAsNewMember(page: Page, request: APIRequestContext) {
   const { loginName } = await addMember(request, await newInviteCode(request), { newPassword: ownPassword });
@@ -164,7 +164,9 @@ test("the second invite form registers in one request", async ({ page, request }
   const [code, name] = [await newInviteCode(request, { questions: true }), uniqueName()];
   await page.goto("/CVoxtrelApp/pages/registerInviteCode?form=invRegister");
   await page.locator("#txtInviteCode").fill(code);
+  await page.route("**/getGradesByInviteCode", (route) => route.abort(), { times: 1 });
   await press(page, "Next");
+  await press(page, "Refresh");
   await press(page, "Create Account");
   await expect(page.locator("#errortxtUserName")).toHaveText("Please enter username.");
   await fillSecondForm(page, name);

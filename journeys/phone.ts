@@ -80,6 +80,17 @@ export async function openCamera(page: Page) {
   await page.getByRole("button", { name: "Take Photo" }).click();
 }
 
+/** The person has not let the application use the camera. The next photo is allowed again. */
+export const denyCamera = (page: Page) =>
+  page.evaluate(() => {
+    const { Camera } = (window.Capacitor as NativeShell).Plugins;
+    const { getPhoto } = Camera;
+    Camera.getPhoto = async () => {
+      Camera.getPhoto = getPhoto;
+      throw new Error("User denied access to camera");
+    };
+  });
+
 interface Application {
   application: Page;
   windows: BrowserContext;

@@ -89,6 +89,9 @@ test("an administrator builds a rule, reads its statistics and finds the same pe
   await press(page, 'Edit Rule: Ohio <b>"big"</b> payers');
   await expect(row(2).getByLabel("Target Field Name")).toHaveValue("401");
   await page.getByLabel("Weight").fill("0.0000004");
+  await press(page, "View Result");
+  await expect(summary).toContainText("last saved");
+  await press(summary, "Cancel");
   await press(page, "Save");
   await dismiss(page, "Rule save successfully.");
   await Promise.all([page.waitForEvent("load"), press(page, "New")]);

@@ -35,6 +35,17 @@ test("after a refused sign-out the page goes on loading", async ({ page }) => {
   await expect(page.locator("#PCHRT1 svg text").first()).toBeVisible();
 });
 
+test("a refused sign-out leaves what was typed", async ({ page }) => {
+  await signIn(page, "reporter");
+  const words = page.locator("#commentText");
+  await words.fill("The saw has lost its guard.");
+  await refuseOnce(page, "updateSession");
+  await signOut(page);
+  await dismiss(page, refusal);
+  await page.reload();
+  await expect(words).toHaveValue("The saw has lost its guard.");
+});
+
 test("a step back from the first screen leads to it again, and costs nothing", async ({ page }) => {
   await signIn(page, "reporter");
   await page.locator("#selCategory").selectOption({ label: "Health and safety" });

@@ -78,7 +78,10 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
   await expect(page.locator("#txtFirstName")).toHaveValue("");
 
   const link = await mailed(page, txtMailId, "link");
+  await page.route("**/activateAccount", (route) => route.abort(), { times: 1 });
   await page.goto(link);
+  await expect(page.locator("#activationStatus")).toContainText("The server did not answer.");
+  await page.reload();
   await expect(page.locator("#activationStatus")).toHaveText("Your account has been activated.");
   await page.reload();
   await expect(page.locator("#activationStatus")).toBeHidden();

@@ -2,6 +2,7 @@ import { Button, Group, NativeSelect, Textarea } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { text as label } from "../common/texts/labels";
 import { type Language, translateTyped, translationToSave } from "../common/texts/translation";
+import { BusyButton } from "./busy-button";
 import { DialogFrame } from "./dialog-frame";
 import "./translate-dialog.css";
 
@@ -97,9 +98,9 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids 
         {result ?? <span className="translate-none">{translateLabel}</span>}
       </output>
       <Group justify="flex-end" mt="md" gap="xs">
-        <Button px="md" variant="default" loading={isBusy} onClick={translate}>
+        <BusyButton px="md" variant="default" isBusy={isBusy} onClick={translate}>
           {translateLabel}
-        </Button>
+        </BusyButton>
         <Button px="md" variant="default" disabled={isBusy} onClick={reset}>
           {label("default_reset", "Reset")}
         </Button>

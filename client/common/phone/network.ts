@@ -21,26 +21,22 @@ const messages: Record<string, string> = {
   "24": "La conectividad de red no está disponible",
 };
 
-let latestBreakdown = "";
-let isServiceStopped = false;
-
-/**
- * Called after each request, with the id in the service's log where the service broke down. `isStopped`: a proxy has
- * answered in its place.
- */
-export function noteOutcome(breakdown = "", isStopped = false) {
-  latestBreakdown = breakdown;
-  isServiceStopped = isStopped;
+/** An exchange without a proper answer. */
+export interface Breakdown {
+  /** The id in the service's log, where the service still answered. */
+  reference?: string;
+  /** A proxy has answered in place of the service. */
+  isStopped?: boolean;
 }
 
-/** Puts the id of a breakdown below the words for a lost network, so that an operator can find it. */
-export const withReference = (message: string, breakdown = latestBreakdown) =>
-  breakdown ? `${message}\n${text("failure_reference", "Reference")} ${breakdown}` : message;
+/** Puts the id of a breakdown below the words for it, so that an operator can find it. */
+export const withReference = (message: string, { reference }: Breakdown = {}) =>
+  reference ? `${message}\n${text("failure_reference", "Reference")} ${reference}` : message;
 
 export const noAnswer = () => text("labels_noAnswer", "The server did not answer.");
 
-export const getMessageNetwokErrorCommon = (breakdown?: string) =>
-  isServiceStopped
+export const getMessageNetwokErrorCommon = (breakdown: Breakdown = {}) =>
+  breakdown.isStopped
     ? noAnswer()
     : withReference(
         messages[session.get("sessionLanguageId") ?? ""] ??

@@ -117,7 +117,7 @@ const filesBy = ({ App, Camera, FilePicker, Filesystem }: Plugins, isIos: boolea
         resultType: "base64",
         source: source === "camera" ? "CAMERA" : "PHOTOS",
       };
-      return (await Camera.getPhoto(photo).catch(() => undefined))?.base64String;
+      return (await Camera.getPhoto(photo).catch(unlessCancelled))?.base64String;
     },
     onLatePicture(take) {
       App.addListener("appRestoredResult", ({ pluginId, data }) => {

@@ -23,9 +23,7 @@ export function refusalText(answer: Envelope, texts: AnswerTexts = {}): string {
 }
 
 export function failureText(error: RequestFailed, { failure }: AnswerTexts = {}): string {
-  return (
-    (typeof failure === "function" ? failure(error) : failure) ?? getMessageNetwokErrorCommon(error.reference)
-  );
+  return (typeof failure === "function" ? failure(error) : failure) ?? getMessageNetwokErrorCommon(error);
 }
 
 /** The failure text of the screens that name the operation which broke down. A lost network is nothing to report. */
@@ -33,7 +31,7 @@ export const operationFailed =
   (operation = "") =>
   (error: RequestFailed) =>
     error.isNetworkLost
-      ? getMessageNetwokErrorCommon()
+      ? getMessageNetwokErrorCommon(error)
       : `${operation} msg = ${error.reason}, url = ${error.url}, line = ${error.reference ?? ""}`.trimStart();
 
 /** The options of a request that is called `operation` where its exchange breaks down. */

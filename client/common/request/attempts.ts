@@ -27,7 +27,7 @@ export async function attempt<T>(
   } catch (error) {
     if (!(error instanceof RequestFailed || error instanceof Refused)) throw error;
     if (!isWanted()) return;
-    if (error instanceof RequestFailed) showLostNetwork("stay");
+    if (error instanceof RequestFailed) showLostNetwork("stay", error);
     // A lost session has its own dialog.
     else if (error.answer.responseCode !== 401)
       void onShowMsgDialog(error.message, error.answer.responseCode);

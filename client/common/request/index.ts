@@ -4,7 +4,7 @@ import { phoneHeader } from "../../../contract/roots";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { topPage } from "../navigation/top-page";
 import { phone } from "../phone";
-import { checkConnectionCommon, noteOutcome } from "../phone/network";
+import { checkConnectionCommon } from "../phone/network";
 import { showLostNetwork, showLostSession } from "../screen/dialogs";
 import { serviceAddress } from "../settings";
 import { isApplication, local } from "../stores";
@@ -18,6 +18,8 @@ export class RequestFailed extends Error {
     readonly reason: string,
     /** The id in the service's log, where the service still answered. */
     readonly reference?: string,
+    /** A proxy has answered in place of the service. */
+    readonly isStopped = false,
   ) {
     super(`${url}: ${reason}`);
   }
@@ -79,19 +81,17 @@ async function exchange<T>(
 ): Promise<T> {
   const request = { method: "POST", headers, body, signal: AbortSignal.timeout(timeout) };
   const response = await fetch(url, request).catch(() => {
-    noteOutcome();
     throw new RequestFailed(url, "");
   });
   const answer = await response.json().catch(() => undefined);
-  const isStopped = [502, 503, 504].includes(response.status) && !answer?.reference;
-  noteOutcome(response.ok ? undefined : answer?.reference, isStopped);
   if (response.ok && answer !== undefined) {
     // Translate the service's English message where it names a label key.
     if (answer?.messageKey)
       answer.responseMessage = text(answer.messageKey, answer.responseMessage, answer.messageValues);
     return answer;
   }
-  throw new RequestFailed(url, isStopped ? "" : response.statusText, answer?.reference);
+  const isStopped = [502, 503, 504].includes(response.status) && !answer?.reference;
+  throw new RequestFailed(url, isStopped ? "" : response.statusText, answer?.reference, isStopped);
 }
 
 /** Never resolves: for callers on a page that is being left. */
@@ -132,7 +132,6 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   if (paused && !ignoresPause) await paused;
   const url = serviceAddress(root, endpoint);
   if (!checkConnectionCommon()) {
-    noteOutcome();
     if (onLoss !== "silent") showLostNetwork(onLoss);
     if (onLoss === "leave") return never();
     throw new RequestFailed(url, "");

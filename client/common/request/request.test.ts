@@ -40,18 +40,24 @@ test("after a lost answer, what is changed back is sent in full, and what is cho
 });
 
 test("a breakdown shows the log's reference below the words for a lost network, and a stopped service is none", async () => {
-  const told = async (fetched: () => Promise<Response>) => {
-    vi.stubGlobal("fetch", fetched);
+  const answers = [
+    async () => Response.json({ reference: "r-17" }, { status: 500 }),
+    async () => new Response("One moment, please.", { status: 502, statusText: "Bad Gateway" }),
+    () => Promise.reject(new TypeError("The connection broke.")),
+  ];
+  const failures: RequestFailed[] = [];
+  for (const answer of answers) {
+    vi.stubGlobal("fetch", answer);
     const sent = callRestWebService("restAdminWsUrl", "loadClients", {}, { onLoss: "stay" });
-    return sent.catch(() => getMessageNetwokErrorCommon());
-  };
+    await sent.catch((error) => failures.push(error));
+  }
   const words = "Network Connectivity is UnAvailable";
-  expect(await told(async () => Response.json({ reference: "r-17" }, { status: 500 }))).toBe(
+  // A screen may say why long after the next request.
+  expect(failures.map((failure) => failureText(failure))).toEqual([
     `${words}\nReference r-17`,
-  );
-  const stopped = new Response("One moment, please.", { status: 502, statusText: "Bad Gateway" });
-  expect(await told(async () => stopped)).toBe("The server did not answer.");
-  expect(await told(() => Promise.reject(new TypeError("The connection broke.")))).toBe(words);
+    "The server did not answer.",
+    words,
+  ]);
 });
 
 test("a refusal is read in the language of the page, and in English where that has no words for it", async () => {

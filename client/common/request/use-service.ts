@@ -23,8 +23,8 @@ interface Options {
   /** Shows the last answer until the next one is there: for paging. */
   keepPrevious?: boolean;
   anonymous?: boolean;
-  /** Runs after every exchange, without an answer where it broke down: for analytics. */
-  onSettled?(answer?: Envelope): void;
+  /** Runs after every exchange, without an answer where it broke down. */
+  onSettled?(answer?: Envelope, error?: RequestFailed): void;
 }
 
 type Data<R extends Root, N extends Name<R>, O> = O extends { empty: readonly number[] }
@@ -62,7 +62,7 @@ export function useService<R extends Root, N extends Name<R>, const O extends Op
     queryKey: [root, name, body],
     async queryFn(): Promise<unknown> {
       const exchange = callRestWebService(root, name, body as Request<R, N>, { anonymous });
-      if (onSettled) exchange.then(onSettled, () => onSettled());
+      if (onSettled) exchange.then(onSettled, (error) => onSettled(undefined, error));
       const answer = await together(exchange);
       const code = Number(answer.responseCode);
       if (code !== 100 && !empty.includes(code)) throw new Error(refusalText(answer, texts));

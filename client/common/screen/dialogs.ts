@@ -1,6 +1,6 @@
 import "./dialogs.css";
 import { topPage } from "../navigation/top-page";
-import { getMessageNetwokErrorCommon } from "../phone/network";
+import { type Breakdown, getMessageNetwokErrorCommon } from "../phone/network";
 import { outdatePages } from "../signed-in/across-tabs";
 import { signedInUser } from "../signed-in/user";
 import { text } from "../texts/labels";
@@ -109,6 +109,10 @@ export function onShowMsgDialog(message: string, code: string | number = "", hea
   return closed;
 }
 
+/** Says what is wrong, or what has failed, and leaves the person where they are. */
+export const showError = (message: string, hint?: string) =>
+  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", mark: "alert", message, hint });
+
 export interface Question
   extends Partial<Pick<Dialog, "id" | "textId" | "titleId" | "buttonIds" | "title" | "hint" | "persistent">> {
   message: string;
@@ -162,8 +166,8 @@ export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" 
   if (then === "leave") void seconds(2).then(leave);
 }
 
-export const showLostNetwork = (then: "leave" | "stay") =>
-  dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), then);
+export const showLostNetwork = (then: "leave" | "stay", breakdown?: Breakdown) =>
+  dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(breakdown), then);
 
 /** Reports an expired session and opens the entry page; with "stay", only after the dialog is closed. */
 export async function showLostSession(then: "leave" | "stay") {

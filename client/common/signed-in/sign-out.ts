@@ -5,7 +5,6 @@ import { whileBusy } from "../screen/busy";
 import { confirm, onShowMsgDialog, showLostSession } from "../screen/dialogs";
 import { isApplication, local, session } from "../stores";
 import { text } from "../texts/labels";
-import { forgetDrafts } from "../typed/drafts";
 import {
   getKeycloakRealmDetailsByRealm,
   getKeyclockRealmDetails,
@@ -82,7 +81,6 @@ export async function logout() {
   const portal = portalToReturnTo();
   if (portal) return leaveForPortal(portal);
   if (!(await confirm(text("logout_confirm", "Are you sure you want to Logout?")))) return;
-  forgetDrafts();
   // Requests still under way would meet the closed session and report it as timed out.
   const resumeRequests = pauseRequests();
   const answer = await closeSession().catch(() => undefined);

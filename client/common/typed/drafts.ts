@@ -59,7 +59,6 @@ export const threadKey = "thread";
 export const repliedConcern = () =>
   Number(/^draft reply (\d+)/.exec(newestFirst()[0] ?? "")?.[1]) || undefined;
 export const hasDrafts = () => names().length > 0;
-export const forgetDrafts = () => session.remove(...names());
 
 /** After a session has run out, somebody else may sign in at the same tab. */
 export const forgetDraftsOfOthers = (userId: number) =>

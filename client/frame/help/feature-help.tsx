@@ -2,23 +2,18 @@ import { Button, NativeSelect, Select, Stack } from "@mantine/core";
 import { useState } from "react";
 import { session } from "../../common/stores";
 import { DialogFrame } from "../../parts/dialog-frame";
+import { none, option, withPlaceholder } from "../../parts/form/options";
 import { FormButtons } from "../../parts/form/record-form";
 import { openEntry } from "../menu-visits";
 import type { DialogProps } from "../open-dialog";
 
 const userGuide = "1";
-const helpTypes = [
-  { value: "-1", label: "Select wizard" },
-  { value: userGuide, label: "User Guide" },
-];
-const roles = ["Admin", "Manager", "Teamlead", "Employee"].map((label, i) => ({
-  value: String(i + 1),
-  label,
-}));
+const helpTypes = withPlaceholder("Select wizard", [option(userGuide, "User Guide")]);
+const roles = ["Admin", "Manager", "Teamlead", "Employee"].map((label, i) => option(i + 1, label));
 
 /** Leads to the user manual. */
 export default function FeatureHelp({ opened, onClose }: DialogProps) {
-  const [helpType, setHelpType] = useState("-1");
+  const [helpType, setHelpType] = useState(none);
   const [role, setRole] = useState<string | null>("1");
   function startUserGuide() {
     if (helpType !== userGuide) return;

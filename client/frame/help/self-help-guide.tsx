@@ -1,8 +1,7 @@
 import { Button } from "@mantine/core";
 import { IconBook } from "@tabler/icons-react";
 import { useState } from "react";
-import { currentUser } from "../../common/signed-in/user";
-import { session } from "../../common/stores";
+import { currentUser, isStakeholder } from "../../common/signed-in/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { type DialogProps, openDialog } from "../open-dialog";
 import { Carousel } from "./carousel";
@@ -36,7 +35,7 @@ function TabRow<Tab extends string>({ id, tabs, active, hidden, onChoose }: RowP
 
 function Guide() {
   const { userTypeCode, adminFlag, clientCode, clientName } = currentUser();
-  const audience = session.get("STACKHOLDERFLAG") === "true" ? "stakeholder" : "member";
+  const audience = isStakeholder() ? "stakeholder" : "member";
   const tabs = getTabNameForSlider(userTypeCode, adminFlag, audience);
   const hasMainTabs = audience === "stakeholder" && tabs.length > 0;
   const [main, setMain] = useState<MainTab>(hasMainTabs ? "Application Overview" : "User Guide");

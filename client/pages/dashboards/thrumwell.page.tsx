@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import type { WantedCategoryType } from "../../../contract/dashboards";
 import type { Envelope } from "../../../contract/endpoint";
 import { track, trackOutcome } from "../../common/analytics";
+import type { RequestFailed } from "../../common/request";
 import { useService } from "../../common/request/use-service";
 import { showLostNetwork } from "../../common/screen/dialogs";
 import { isStakeholder, ownProjectsRequest, requestContext } from "../../common/signed-in/user";
@@ -24,9 +25,9 @@ const withAll = (options: Option[]) => withPlaceholder(text("default_all", "All"
 function useProjects() {
   const { projectId } = requestContext();
   const { data } = useService("restAdminWsUrl", "loadUserProjects", ownProjectsRequest(), {
-    onSettled(answer?: Envelope) {
+    onSettled(answer?: Envelope, error?: RequestFailed) {
       trackOutcome("loadUserProject")(answer);
-      if (!answer) showLostNetwork("stay");
+      if (error) showLostNetwork("stay", error);
     },
   });
   const projects = toOptions(data?.projects, ({ projectId, projectName, voxtrelCount }) => [

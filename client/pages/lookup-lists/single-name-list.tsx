@@ -4,6 +4,7 @@ import type { Query } from "../../common/request/use-service";
 import type { Question } from "../../common/screen/dialogs";
 import { confirmation } from "../../common/screen/dialogs";
 import { text } from "../../common/texts/labels";
+import { toOptions } from "../../parts/form/options";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
@@ -96,10 +97,7 @@ export function SingleNameList<Data>(props: Props<Data>) {
               {...form.getInputProps("actionId")}
               data={[
                 ...(chosenAction === undefined ? [""] : []),
-                ...actions.map(({ actionId, actionName }) => ({
-                  value: String(actionId),
-                  label: actionName,
-                })),
+                ...toOptions(actions, ({ actionId, actionName }) => [actionId, actionName]),
               ]}
               value={chosenAction ?? ""}
               onChange={(event) => form.setFieldValue("actionId", Number(event.currentTarget.value))}

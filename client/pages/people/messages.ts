@@ -1,16 +1,13 @@
 import type { Envelope } from "../../../contract/endpoint";
 import type { PersonRecord } from "../../../contract/people";
 import { type AnswerTexts, asOperation } from "../../common/request/answer-texts";
-import { confirmation, showDialog } from "../../common/screen/dialogs";
+import { confirmation, showDialog, showError } from "../../common/screen/dialogs";
 import { messagesWait } from "../../common/texts/days";
 import { text } from "../../common/texts/labels";
 import { managerType } from "./captions";
 
 export const configuration = "restConfigurationWsUrl";
 export const administration = "restAdminWsUrl";
-
-export const showError = (message: string, hint?: string) =>
-  showDialog({ id: "account-modal-error", message, hint, mark: "alert" });
 
 /** A success. It closes by itself, unless there is more to read. */
 export const showNotice = (message: string, hint?: string) =>

@@ -112,13 +112,12 @@ export function RuleEditor({ initial, choices }: { initial: RuleValues; choices:
 
   const getViewResultData = () => {
     if (ruleId === 0) return onShowMsgDialog("Please save the rule first.");
-    const saved = form.getInitialValues();
     setViewed({
       ruleId,
-      dataSource: saved.dataSource,
+      dataSource: form.getInitialValues().dataSource,
       targetDataSource,
       resultOutputFields: handedOver()?.resultOutputFields ?? "",
-      hasUnsavedChanges: JSON.stringify(saved) !== JSON.stringify(form.values),
+      hasUnsavedChanges: form.isDirty(),
     });
   };
   const buttons = Object.entries({

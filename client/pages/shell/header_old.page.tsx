@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import type { Envelope } from "../../../contract/endpoint";
+import type { RequestFailed } from "../../common/request";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { onShowMsgDialog, showDialog, showLostNetwork } from "../../common/screen/dialogs";
@@ -28,7 +29,7 @@ function useHeaderTexts() {
     "restAdminWsUrl",
     "langLabelRequest",
     { userId, projectId: "-1", clientId, langId },
-    { onSettled: (answer?: Envelope) => void (answer || showLostNetwork("stay")) },
+    { onSettled: (_answer?: Envelope, error?: RequestFailed) => error && showLostNetwork("stay", error) },
   );
   const own = (data?.labelList ?? []).map(({ label, aliasName }) => [
     label,

@@ -2,10 +2,10 @@ import { codeOver, codeWrong, isCodeDue, isSurveyDue } from "../../../contract/c
 import type { Answer, Request } from "../../../contract/subjects";
 import { trackSignIn } from "../../common/analytics";
 import { topPage } from "../../common/navigation/top-page";
-import { getMessageNetwokErrorCommon } from "../../common/phone/network";
+import { type Breakdown, getMessageNetwokErrorCommon } from "../../common/phone/network";
 import { callRestWebService } from "../../common/request";
 import { leaveFor } from "../../common/screen/busy";
-import { showDialog } from "../../common/screen/dialogs";
+import { showDialog, showError } from "../../common/screen/dialogs";
 import { noteSignIn } from "../../common/signed-in/across-tabs";
 import { type SignedInUser, setSessionUser } from "../../common/signed-in/user";
 import { local, session } from "../../common/stores";
@@ -141,9 +141,9 @@ export function showLoginResult(
   return showDialog({ id: "account-modal", textId: "lblMsgSend", message, hint });
 }
 
-/** For a failed exchange: the person stays on the form. */
-export const showSignInError = (message: string) =>
-  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", message });
+/** For the `catch` of a request: the person stays on the form. */
+export const showFailedExchange = (breakdown: Breakdown) =>
+  void showError(getMessageNetwokErrorCommon(breakdown));
 
 /**
  * Asks the service itself who this is, without the identity server; an earlier person's tokens go first. Gives nothing
@@ -154,8 +154,7 @@ export async function askService<N extends "authenticate" | "authenticateWithHcm
   request: Request<"restAdminWsUrl", N>,
 ) {
   forgetTokens();
-  const sent = callRestWebService("restAdminWsUrl", endpoint, request, { anonymous: true });
-  const answer = await sent.catch(() => undefined);
-  if (!answer) void showSignInError(getMessageNetwokErrorCommon());
-  return answer;
+  return callRestWebService("restAdminWsUrl", endpoint, request, { anonymous: true }).catch(
+    showFailedExchange,
+  );
 }

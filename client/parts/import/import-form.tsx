@@ -3,7 +3,7 @@ import { type ReactNode, useState } from "react";
 import { confirmation, onShowMsgDialog, showDialog } from "../../common/screen/dialogs";
 import { text } from "../../common/texts/labels";
 import { IsValidEmail } from "../../common/typed/validators";
-import { AsyncButton } from "../async-button";
+import { AsyncButton } from "../busy-button";
 import { Fields, FormButtons } from "../form/record-form";
 import { EmailChips, noEmails } from "./email-chips";
 import { WorkbookField, workbookFault } from "./workbook-field";

@@ -113,9 +113,9 @@ export interface ResponseDraft {
 export const updateResponse = (
   id: number,
   { action, comment, status }: ResponseDraft,
-  shownVersions?: string,
+  shownVersion: number,
   /** Names what was typed, as for a new response. */
-  once: string | true = true,
+  once: string,
 ) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
@@ -126,16 +126,21 @@ export const updateResponse = (
       status,
       replyAction: action,
       replyComment: encodeURIComponent(comment),
-      shownVersions,
+      shownVersions: String(shownVersion),
     },
     { once },
   );
 
-export const deleteResponse = (id: number, shownVersions?: string) =>
+export const deleteResponse = (id: number, shownVersion: number) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "deleteTeacherResponse",
-    { voxtrelHirarchyId: String(id), ...requestFields(), status: "Pending", shownVersions },
+    {
+      voxtrelHirarchyId: String(id),
+      ...requestFields(),
+      status: "Pending",
+      shownVersions: String(shownVersion),
+    },
     { once: true },
   );
 

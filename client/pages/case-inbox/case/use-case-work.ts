@@ -142,7 +142,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       const once = draftKey(draft);
       const send = () =>
         recorded
-          ? updateResponse(recorded.voxtrelHirachyId, response, versions.join(), once)
+          ? updateResponse(recorded.voxtrelHirachyId, response, loaded.shownVersion, once)
           : sendReply({ ids: [id], status: to, action, comment, versions, writer, once });
       const isSaved = await saveOwn(send);
       // Somebody has written or decided something meanwhile, or changed the actions. The form keeps what was typed.
@@ -162,7 +162,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
     async remove({ voxtrelHirachyId }: Response) {
       const question = text("deleteActionConfirmation", "Do you want to delete this action?");
       if (kind.confirmsAll && !(await askFirst("Confirm_msgDelete", question))) return;
-      const send = () => deleteResponse(voxtrelHirachyId, String(loaded.shownVersion));
+      const send = () => deleteResponse(voxtrelHirachyId, loaded.shownVersion);
       const isDeleted = await saveOwn(send);
       if (isDeleted === false) refresh();
       if (!isDeleted) return;

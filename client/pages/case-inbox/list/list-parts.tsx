@@ -1,6 +1,5 @@
 import { VisuallyHidden } from "@mantine/core";
 import { useEffect, useEffectEvent, useRef } from "react";
-import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
 import { askWhileVisible } from "../../../common/request/while-visible";
 import { NotLoaded } from "../../../parts/not-loaded";
 import { EmptyState, Spinner } from "../../../parts/note";
@@ -15,12 +14,7 @@ export function NoRows({ inbox }: { inbox: InboxState }) {
   const { state } = inbox.list;
   if (state === "loading") return <Spinner />;
   if (state === "shown") return <EmptyState action={<Elsewhere inbox={inbox} />} />;
-  return (
-    <NotLoaded
-      message={inbox.list.refusal ?? getMessageNetwokErrorCommon()}
-      onRetry={() => inbox.turnTo(1)}
-    />
-  );
+  return <NotLoaded message={inbox.list.fault} onRetry={() => inbox.turnTo(1)} />;
 }
 
 /** Returns to where the list was left, and the focus to the row of the case that was open. */

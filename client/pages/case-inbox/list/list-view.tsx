@@ -1,6 +1,6 @@
-import { Button } from "@mantine/core";
 import { isMobileDevice } from "../../../common/phone";
 import { text } from "../../../common/texts/labels";
+import { BusyButton } from "../../../parts/busy-button";
 import { statuses, statusName } from "../statuses";
 import type { InboxState } from "../use-inbox";
 import { BulkResult } from "./bulk-result";
@@ -53,16 +53,16 @@ export function ListView({ inbox }: { inbox: InboxState }) {
       <ListStatus list={list} />
       {list.rows.length === 0 && <NoRows inbox={inbox} />}
       {isPhone && hasMore(list) && (
-        <Button
+        <BusyButton
           id={ids.loadMore}
           variant="light"
           fullWidth
           size="md"
-          loading={list.state === "loading"}
+          isBusy={list.state === "loading"}
           onClick={inbox.loadMore}
         >
           {text("load_more_reports", "Load More Reports")}
-        </Button>
+        </BusyButton>
       )}
       {isPhone && isSelectable && <SelectionBar {...tools} />}
     </section>

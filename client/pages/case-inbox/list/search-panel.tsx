@@ -33,9 +33,6 @@ const accepts = {
   words: (words: string) => /^[\p{L}\p{M}\p{N}'.,/-]*$/u.test(typedPlainly(words).replace(/\s/g, "")),
 };
 
-/** The service takes MM/DD/YYYY, the browser's date field gives YYYY-MM-DD. */
-const asAsked = (date: string) => date.replace(/^(\d+)-(\d+)-(\d+)$/, "$2/$3/$1");
-
 const choices = (head: string, entries: { id: number; name: string }[] | undefined) =>
   withPlaceholder(
     `-- ${head} --`,
@@ -65,9 +62,8 @@ export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
   const submit = (event: FormEvent) => {
     event.preventDefault();
     setChecked(true);
-    const { reporterName, words, fromDate, toDate } = criteria;
-    if (!accepts.reporterName(reporterName) || !accepts.words(words)) return;
-    onSearch(advancedSearch({ ...criteria, fromDate: asAsked(fromDate), toDate: asAsked(toDate) }));
+    if (!accepts.reporterName(criteria.reporterName) || !accepts.words(criteria.words)) return;
+    onSearch(advancedSearch(criteria));
   };
   const field = (id: string, name: keyof Criteria, ...label: [LabelKey, string]) => ({
     id,

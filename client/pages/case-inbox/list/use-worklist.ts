@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { maxMatches } from "../../../../contract/search-limit";
+import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
 import { Refused } from "../../../common/request";
 import { useNewest, useRetry } from "../../../common/request/attempts";
 import { restored } from "../../../common/signal";
@@ -32,8 +33,8 @@ export interface List {
   /** Of the last list without a search. */
   plain?: Counts;
   state: "loading" | "shown" | "failed";
-  /** Why it failed, where the service said so. */
-  refusal?: string;
+  /** Why it failed. */
+  fault?: string;
 }
 
 export const totalOf = ({ query, counts }: List) => counts?.[query.status] ?? 0;
@@ -84,10 +85,10 @@ export function useWorklist(first: Query) {
       const rowsOf = (old: List) => (query === old.query ? old.rows : []);
       setList((old) => ({ ...old, query, target: from, rows: rowsOf(old), state: "loading" }));
       rememberSearch(query.status, query.search);
-      let refusal: string | undefined;
+      let fault: string | undefined;
       const answer = await newest(() =>
         loadWorklist(query, range).catch((error) => {
-          if (error instanceof Refused) refusal = error.message;
+          fault = error instanceof Refused ? error.message : getMessageNetwokErrorCommon(error);
           throw error;
         }),
       );
@@ -97,7 +98,7 @@ export function useWorklist(first: Query) {
           ...old,
           target: undefined,
           state: old.rows.length > 0 ? "shown" : "failed",
-          refusal,
+          fault,
         }));
       const { rows, counts } = answer;
       // The list has become shorter meanwhile: load its last page instead.

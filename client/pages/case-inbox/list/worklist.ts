@@ -2,6 +2,7 @@ import { callRestWebService } from "../../../common/request";
 import { unlessRefused } from "../../../common/request/attempts";
 import { contextWithLanguage, currentUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
+import { fromIsoDay } from "../../../common/texts/days";
 import { type Status, statuses, type WorklistRow } from "../statuses";
 
 /** "Any" and "all", wherever the service asks for a choice. */
@@ -29,12 +30,11 @@ export const simpleSearch = (word: string): Search => ({ kind: "simple", word: w
 export const advancedSearch = (typed: Criteria): Search => ({
   kind: "advance",
   criteria: {
+    ...typed,
     reporterName: typed.reporterName || ALL,
-    categoryId: typed.categoryId || ALL,
-    incidentLocationId: typed.incidentLocationId || ALL,
     words: typed.words || ALL,
-    fromDate: typed.fromDate || "01/01/1900",
-    toDate: typed.toDate || "12/31/2175",
+    fromDate: typed.fromDate ? fromIsoDay(typed.fromDate) : "01/01/1900",
+    toDate: typed.toDate ? fromIsoDay(typed.toDate) : "12/31/2175",
   },
 });
 

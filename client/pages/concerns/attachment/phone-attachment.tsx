@@ -6,7 +6,7 @@ import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { isTooLarge } from "../../../parts/encode-attachment";
 import { showResult } from "../messages/result-dialog";
 import type { Attachment } from "./use-attachment";
-import { useCamera } from "./use-camera";
+import { takePicture, useCamera } from "./use-camera";
 
 const pdfHeader = "data:application/pdf;base64,";
 
@@ -47,7 +47,7 @@ export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
   };
   const takePhoto = useCamera(attachment.draft, attach, true);
   const choosePicture = async () => {
-    const picture = await phone().takePicture("library");
+    const picture = await takePicture("library");
     if (picture) attach(picture);
   };
   return (

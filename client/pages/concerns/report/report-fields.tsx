@@ -3,8 +3,10 @@ import { IconEye, IconShieldLock } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { track } from "../../../common/analytics";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { labelOf, none, toOptions, withPlaceholder } from "../../../parts/form/options";
+import { NotLoaded } from "../../../parts/not-loaded";
 import type { CategoryType, ReportKind } from "./report-kinds";
-import { noChoice, type Report } from "./use-report";
+import type { Report } from "./use-report";
 
 const types = [
   {
@@ -33,7 +35,7 @@ export function TypeChoice({ type, setType, change }: Report) {
             checked={type === value}
             data-button-name={event}
             onChange={() => {
-              change({ categoryId: noChoice });
+              change({ categoryId: none });
               setType(value as CategoryType);
             }}
           />
@@ -82,12 +84,11 @@ interface ListProps {
   value: string;
   entries: { id: number; name: string }[] | undefined;
   onChoose(value: string): void;
-  onEmpty(): void;
   event: string;
 }
 
-function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEmpty, event }: ListProps) {
-  const options = entries?.map((entry) => ({ value: String(entry.id), label: entry.name }));
+function List({ id, label, isMarked, placeholder, value, entries, onChoose, event }: ListProps) {
+  const options = toOptions(entries, ({ id, name }) => [id, name]);
   return (
     <NativeSelect
       id={id}
@@ -95,42 +96,42 @@ function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEm
       required={isMarked}
       size="md"
       data-button-name={event}
-      value={options?.some((option) => option.value === value) ? value : noChoice}
-      data={options ? [{ value: noChoice, label: placeholder }, ...options] : []}
+      value={labelOf(options, value) === undefined ? none : value}
+      data={entries ? withPlaceholder(placeholder, options) : []}
       onChange={(change) => onChoose(change.currentTarget.value)}
-      // Retry a list that failed to load.
-      onFocus={() => !entries && onEmpty()}
     />
   );
 }
 
 export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
   const { form, change, type, categories, locations } = report;
+  const missing = [categories, locations].filter(({ answer, isLoading }) => !answer && !isLoading);
   return (
-    <div className="report-lists">
-      <List
-        id="selCategory"
-        label={text("default_category", "Category")}
-        isMarked
-        placeholder={text("default_voxtrel_selectcategory", "Select category")}
-        value={form.categoryId}
-        entries={categories.answer?.filter((category) => category.categoryType === type)}
-        onChoose={(categoryId) => change({ categoryId })}
-        onEmpty={categories.load}
-        event="incidentPageCategoryDropdown"
-      />
-      <List
-        id="selIncidentLocationId"
-        label={text("inbox_location", "Location")}
-        isMarked={kind.marksLocation}
-        placeholder={text("default_voxtrel_selectlocation", "Select location")}
-        value={form.locationId}
-        entries={locations.answer}
-        onChoose={(locationId) => change({ locationId })}
-        onEmpty={locations.load}
-        event="incidentPageLocationDropdown"
-      />
-    </div>
+    <>
+      <div className="report-lists">
+        <List
+          id="selCategory"
+          label={text("default_category", "Category")}
+          isMarked
+          placeholder={text("default_voxtrel_selectcategory", "Select category")}
+          value={form.categoryId}
+          entries={categories.answer?.filter((category) => category.categoryType === type)}
+          onChoose={(categoryId) => change({ categoryId })}
+          event="incidentPageCategoryDropdown"
+        />
+        <List
+          id="selIncidentLocationId"
+          label={text("inbox_location", "Location")}
+          isMarked={kind.marksLocation}
+          placeholder={text("default_voxtrel_selectlocation", "Select location")}
+          value={form.locationId}
+          entries={locations.answer}
+          onChoose={(locationId) => change({ locationId })}
+          event="incidentPageLocationDropdown"
+        />
+      </div>
+      {missing.length > 0 && <NotLoaded onRetry={() => missing.forEach(({ load }) => void load())} />}
+    </>
   );
 }
 

@@ -2,11 +2,12 @@ import { useState } from "react";
 import { tracked } from "../../../common/analytics";
 import { accepted, callRestWebService, reasonOf } from "../../../common/request";
 import { attemptSave } from "../../../common/request/attempts";
-import { showDialog } from "../../../common/screen/dialogs";
+import { showError } from "../../../common/screen/dialogs";
 import { contextWithLanguage, currentUser } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import { forgetDraft } from "../../../common/typed/drafts";
 import { useDraft } from "../../../common/typed/use-draft";
+import { none } from "../../../parts/form/options";
 import { sendingKey } from "../attachment/draft-file";
 import type { Attachment } from "../attachment/use-attachment";
 import { useAttachment } from "../attachment/use-attachment";
@@ -16,13 +17,7 @@ import { useLists } from "./use-lists";
 import type { Surroundings } from "./use-surroundings";
 import { useSurroundings } from "./use-surroundings";
 
-/** The value of a list's first entry, which asks for a choice. */
-export const noChoice = "-1";
-
-const showError = (message: string) =>
-  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", mark: "alert", message });
-
-const nothing = { categoryId: noChoice, locationId: noChoice, details: "", isNamed: false };
+const nothing = { categoryId: none, locationId: none, details: "", isNamed: false };
 type ReportForm = typeof nothing;
 type Lists = ReturnType<typeof useLists>;
 
@@ -60,7 +55,7 @@ function firstMissing(
 ): [field: string, message: string] | undefined {
   // A choice may have been taken off its list since.
   const isOpen = ({ answer }: { answer?: { id: number }[] }, chosen: string) =>
-    chosen === noChoice || answer?.every(({ id }) => String(id) !== chosen);
+    chosen === none || answer?.every(({ id }) => String(id) !== chosen);
   if (isOpen(categories, form.categoryId))
     return ["selCategory", text("voxtrel_categoryvalidationmsg", "Please select category")];
   if (isOpen(locations, form.locationId))

@@ -1,6 +1,8 @@
 import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
+import type { Query } from "../../../common/request/use-service";
 import { text } from "../../../common/texts/labels";
 import { keyedOptions, withPlaceholder } from "../../../parts/form/options";
+import { QueryError } from "../../../parts/not-loaded";
 import classes from "../steps/credentials.module.css";
 import { asTyped } from "../steps/step";
 import type { InviteeForm } from "./invitee-form";
@@ -8,7 +10,7 @@ import type { InviteeForm } from "./invitee-form";
 interface Props {
   form: InviteeForm;
   /** Without them nobody has to choose. */
-  userTypes?: { key: string; value: string }[];
+  userTypes?: Query<{ grade: { key: string; value: string }[] }>;
   hasMiddleName?: boolean;
 }
 
@@ -75,9 +77,10 @@ export function InviteeFields({ form, userTypes, hasMiddleName }: Props) {
             id="selGradeNewUSer"
             label={text("default_grade", "User Type")}
             required
-            data={withPlaceholder(text("default_selectcombo", "Select"), keyedOptions(userTypes))}
+            data={withPlaceholder(text("default_selectcombo", "Select"), keyedOptions(userTypes.data?.grade))}
             {...form.getInputProps("gradeId")}
           />
+          <QueryError of={userTypes} />
         </div>
       )}
       <TextInput

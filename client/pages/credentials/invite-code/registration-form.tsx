@@ -1,10 +1,10 @@
 import { Button } from "@mantine/core";
-import { useEffect, useState } from "react";
+import { useService } from "../../../common/request/use-service";
 import { leaveFor, whileBusy } from "../../../common/screen/busy";
 import { text } from "../../../common/texts/labels";
 import { MailboxCode } from "../steps/mailbox-code";
 import { useMailboxStep } from "../steps/mailbox-step";
-import { send, sessionLanguage } from "../steps/requests";
+import { sessionLanguage } from "../steps/requests";
 import { Step, StepButtons } from "../steps/step";
 import { handOn } from "./hand-over";
 import { InviteeFields } from "./invitee-fields";
@@ -28,12 +28,8 @@ export function RegistrationForm({ inviteCode, title, submitLabel, required, bac
   const form = useInviteeForm(required);
   const mailbox = { name: form.values.email.trim(), inviteCode };
   const step = useMailboxStep(mailbox, goOn);
-  const [userTypes, setUserTypes] = useState<{ key: string; value: string }[]>();
-  useEffect(() => {
-    const request = { inviteCode, languageId: sessionLanguage() };
-    const asked = send("restAdminWsUrl", "getGradesByInviteCode", request, { inBackground: true });
-    void asked.then((answer) => setUserTypes(answer?.grade));
-  }, [inviteCode]);
+  const request = { inviteCode, languageId: sessionLanguage() };
+  const userTypes = useService("restAdminWsUrl", "getGradesByInviteCode", request, { anonymous: true });
 
   /** Only the owner of a mailbox is told that it has an account. */
   async function goOn() {
@@ -42,7 +38,7 @@ export function RegistrationForm({ inviteCode, title, submitLabel, required, bac
   }
   async function validateEmailID() {
     if (form.validate().hasErrors || !(await whileBusy(form.validateUserName))) return;
-    handOn(props.handedOn(form.values, userTypes?.[0]?.key));
+    handOn(props.handedOn(form.values, userTypes.data?.grade[0]?.key));
     await step.prove();
   }
 
@@ -67,7 +63,7 @@ export function RegistrationForm({ inviteCode, title, submitLabel, required, bac
       <InviteeFields
         form={form}
         hasMiddleName={props.hasMiddleName}
-        userTypes={required.includes("gradeId") ? (userTypes ?? []) : undefined}
+        userTypes={required.includes("gradeId") ? userTypes : undefined}
       />
       <StepButtons main={submitLabel} id="lblCreateAccountBtn">
         {props.hasReset && (

@@ -26,7 +26,7 @@ export async function send<R extends Root, N extends Name<R>>(
     return await (inBackground ? exchange() : whileBusy(exchange));
   } catch (error) {
     if (!(error instanceof RequestFailed)) throw error;
-    showLostNetwork("stay");
+    showLostNetwork("stay", error);
   }
 }
 

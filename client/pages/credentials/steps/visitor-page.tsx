@@ -7,7 +7,14 @@ import { runSettings } from "../../../common/settings";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { ManagedElsewhere } from "../../../parts/managed-elsewhere";
-import { activateAccount, EntryFrame, signInFromPortal, VisitorFrame } from "../../sign-in/shared";
+import {
+  type Activation,
+  activateAccount,
+  activationText,
+  EntryFrame,
+  signInFromPortal,
+  VisitorFrame,
+} from "../../sign-in/shared";
 import { BackToLogin, Step } from "./step";
 
 const AccountsElsewhere = () => (
@@ -30,22 +37,20 @@ interface Options {
 }
 
 function VisitorPage({ screen: Screen, land, languageMenu }: Options & { screen: ComponentType }) {
-  const [isActive, setActive] = useState<boolean>();
+  const [activation, setActivation] = useState<Activation>();
   function onTexts() {
     const token = activationToken();
     // A mailed link opens an account.
-    if (token) void whileBusy(() => activateAccount(token)).then(setActive);
+    if (token) void whileBusy(() => activateAccount(token)).then(setActivation);
     void signInFromPortal(land);
   }
   return (
     <VisitorFrame languageMenu={languageMenu} onTexts={onTexts}>
       {() => (
         <>
-          {isActive !== undefined && (
-            <p id="activationStatus" role="status" data-succeeded={isActive}>
-              {isActive
-                ? text("entry_activated", "Your account has been activated.")
-                : text("entry_activationFailed", "Account activation link is invalid or expired.")}
+          {activation && (
+            <p id="activationStatus" role="status" data-succeeded={activation === "activated"}>
+              {activationText(activation)}
             </p>
           )}
           <Screen />

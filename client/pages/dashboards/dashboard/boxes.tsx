@@ -6,7 +6,7 @@ import { onShowMsgDialog } from "../../../common/screen/dialogs";
 import { requestContext } from "../../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { IsValidDate } from "../../../common/typed/validators";
-import { AsyncButton } from "../../../parts/async-button";
+import { AsyncButton } from "../../../parts/busy-button";
 import { DateField } from "../../../parts/form/date-field";
 import { Panel } from "../../../parts/list-page";
 import { ReportFrame } from "../reports/report-frame";

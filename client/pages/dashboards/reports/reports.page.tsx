@@ -8,7 +8,7 @@ import { today } from "../../../common/texts/days";
 import { text } from "../../../common/texts/labels";
 import { dateComparison, IsValidDate } from "../../../common/typed/validators";
 import { openInnerPage } from "../../../frame/inner-page";
-import { AsyncButton } from "../../../parts/async-button";
+import { AsyncButton } from "../../../parts/busy-button";
 import { DateField } from "../../../parts/form/date-field";
 import { listedOptions, toOptions, withPlaceholder } from "../../../parts/form/options";
 import { Fields, FormButtons } from "../../../parts/form/record-form";

@@ -1,9 +1,10 @@
-import { Button, NativeSelect, Select } from "@mantine/core";
+import { NativeSelect, Select } from "@mantine/core";
 import { useState } from "react";
 import { useService } from "../../../common/request/use-service";
 import { currentUser, isAdminUser, isManagerLoggedIn, signedInUser } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
+import { BusyButton } from "../../../parts/busy-button";
 import { option, toOptions } from "../../../parts/form/options";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
@@ -52,9 +53,9 @@ function CustomReports() {
             value={chosen || null}
             onChange={(value) => setChosen(value ?? "")}
           />
-          <Button id="showReportBtn" loading={isLoading} onClick={go}>
+          <BusyButton id="showReportBtn" isBusy={isLoading} onClick={go}>
             {text("chart_apply", "Go")}
-          </Button>
+          </BusyButton>
         </div>
         <p id="reportError" role="alert" className={classes.error} hidden={!isMissing}>
           {text("report_missing", "Please select report.")}

@@ -8,6 +8,7 @@ import { useService } from "../../../common/request/use-service";
 import { confirmation } from "../../../common/screen/dialogs";
 import { contextAsNumbers } from "../../../common/signed-in/user";
 import type { Option } from "../../../parts/form/options";
+import { toOptions } from "../../../parts/form/options";
 import { openRecord, RecordForm } from "../../../parts/form/record-form";
 import { IconButton } from "../../../parts/icon-button";
 import { QueryError } from "../../../parts/not-loaded";
@@ -128,10 +129,10 @@ const StepTable = ({ form, methods }: { form: UseFormReturnType<Method>; methods
 export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
   const body = { userId: -1, clientId: contextAsNumbers().clientId, projectId: -1 };
   const methods = useService(root, "getContactMethodList", body, asOperation("getContactMethodList"));
-  const choices = methods.data?.contactMethods.map(({ methodId, methodCode }) => ({
-    value: String(methodId),
-    label: methodCode,
-  }));
+  const choices = toOptions(methods.data?.contactMethods, ({ methodId, methodCode }) => [
+    methodId,
+    methodCode,
+  ]);
   const { steps } = form.values;
   const clear = () => openRecord(form, blankMethod());
 

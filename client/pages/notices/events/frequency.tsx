@@ -1,13 +1,14 @@
 import { Checkbox, NativeSelect, TextInput } from "@mantine/core";
 import { type ReactNode, useState } from "react";
 import { DateField } from "../../../parts/form/date-field";
+import { none, type Option, option } from "../../../parts/form/options";
 import classes from "./events.module.css";
 
 const days = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"];
 const numbers = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, i) => String(from + i));
-const counted = (labels: string[]) => labels.map((label, i) => ({ value: String(i + 1), label }));
-const please = { value: "-1", label: "-- Please Select --" };
+const counted = (labels: string[]) => labels.map((label, i) => option(i + 1, label));
+const please = option(none, "-- Please Select --");
 
 const monthNames = numbers(0, 11).map((i) =>
   new Date(2000, Number(i)).toLocaleString("en-US", { month: "long" }),
@@ -16,7 +17,7 @@ const months = [please, ...counted(monthNames)];
 const weekdays = [please, ...days.map((label) => ({ value: label.slice(0, 3).toUpperCase(), label }))];
 const weeks = counted(["First", "Second", "Third", "Fourth", "Fifth"]);
 
-type Options = (string | { value: string; label: string })[];
+type Options = (string | Option)[];
 const pick = (label: string, data: Options) => <NativeSelect key={label} label={label} data={data} />;
 const range = (label: string, data: Options) => [pick(`${label}-`, data), pick(label, data)];
 const typed = (label: string, value: string) => <TextInput key={label} label={label} defaultValue={value} />;

@@ -1,5 +1,6 @@
 import { Button, Fieldset, NativeSelect, Radio, TextInput, VisuallyHidden } from "@mantine/core";
 import { useState } from "react";
+import { option } from "../../../parts/form/options";
 import { FormButtons } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
 import { QueryError } from "../../../parts/not-loaded";
@@ -45,10 +46,7 @@ const OptionRow = ({ row, at, parents, isChosen, onChoose, onChange }: RowProps)
         id={`parent${at}`}
         aria-label={`Parent ${at + 1}`}
         disabled={row.followUp !== "Y"}
-        data={[
-          select,
-          ...parents.map((parent) => ({ value: String(parent.resolutionId), label: parent.resolutionName })),
-        ]}
+        data={[select, ...parents.map((parent) => option(parent.resolutionId, parent.resolutionName))]}
         value={row.parentId}
         onChange={(event) => onChange({ parentId: Number(event.currentTarget.value) })}
       />

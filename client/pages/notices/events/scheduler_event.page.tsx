@@ -2,6 +2,7 @@ import { Button, Checkbox, Input } from "@mantine/core";
 import { type ReactNode, useState } from "react";
 import { openInnerPage } from "../../../frame/inner-page";
 import { MultiChoice } from "../../../parts/form/multi-choice";
+import { option } from "../../../parts/form/options";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { Panel } from "../../../parts/list-page";
 import shared from "../notices.module.css";
@@ -9,7 +10,7 @@ import classes from "./events.module.css";
 import { Frequency } from "./frequency";
 import { ScheduleSketch } from "./schedule-sketch";
 
-const recipients = [1, 2, 3, 4, 5].map((n) => ({ value: String(n), label: `Option ${n}` }));
+const recipients = [1, 2, 3, 4, 5].map((n) => option(n, `Option ${n}`));
 
 const Section = ({ title, children }: { title: string; children: ReactNode }) => (
   <fieldset className={classes.section}>

@@ -6,6 +6,7 @@ import { contextWithLanguage } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DialogFrame } from "../../../parts/dialog-frame";
+import { toOptions } from "../../../parts/form/options";
 import { FullRow } from "../../../parts/form/record-form";
 import { onDemand } from "../../../parts/on-demand";
 import classes from "../notices.module.css";
@@ -55,10 +56,7 @@ function TemplateFields({ choice }: { choice: ReturnType<typeof useTemplates> })
         <NativeSelect
           id="selLanguageId"
           label={text("default_language", "Language")}
-          data={languages.data?.languageList.map((row) => ({
-            value: String(row.languageId),
-            label: row.languageName,
-          }))}
+          data={toOptions(languages.data?.languageList, (row) => [row.languageId, row.languageName])}
           error={languages.error}
           value={choice.languageId}
           onChange={(event) => choice.setLanguage(event.currentTarget.value)}
@@ -68,7 +66,7 @@ function TemplateFields({ choice }: { choice: ReturnType<typeof useTemplates> })
         <NativeSelect
           id="selEmailTemplateList"
           label={text("notice_mailTemplate", "Email Template")}
-          data={choice.templates.map(({ id, tempName }) => ({ value: String(id), label: tempName }))}
+          data={toOptions(choice.templates, ({ id, tempName }) => [id, tempName])}
           error={choice.error}
           value={choice.templateId}
           onChange={(event) => choice.setTemplate(event.currentTarget.value)}

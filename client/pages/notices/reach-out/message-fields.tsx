@@ -2,6 +2,7 @@ import { Group, NativeSelect, Radio } from "@mantine/core";
 import { maxMessageLength } from "../../../../contract/notices/constants";
 import { LongText } from "../../../parts/form/long-text";
 import { MultiChoice } from "../../../parts/form/multi-choice";
+import { toOptions } from "../../../parts/form/options";
 import { Fields } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
 import type { CustomMessage } from "./use-custom-message";
@@ -45,10 +46,7 @@ function Recipients({ draft }: { draft: CustomMessage }) {
     <NativeSelect
       id="reachoutGroupList"
       label="Event"
-      data={events.map(({ eventNotificationId, eventName }) => ({
-        value: String(eventNotificationId),
-        label: eventName,
-      }))}
+      data={toOptions(events, ({ eventNotificationId, eventName }) => [eventNotificationId, eventName])}
       value={event?.eventNotificationId ?? ""}
       onChange={({ currentTarget }) => draft.setEvent(Number(currentTarget.value))}
     />

@@ -9,6 +9,7 @@ import { contextAsNumbers } from "../../../common/signed-in/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { namedByMenu } from "../../../frame/side-menu-entries";
 import { DialogFrame } from "../../../parts/dialog-frame";
+import { toOptions } from "../../../parts/form/options";
 import { FormButtons } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
@@ -33,10 +34,7 @@ function SendDialog({ event, onClose }: { event: ListedEvent | undefined; onClos
         id="contactMethod"
         label="Contact Method:"
         mt="sm"
-        data={contactMethods.map(({ methodId, methodCode }) => ({
-          value: String(methodId),
-          label: methodCode,
-        }))}
+        data={toOptions(contactMethods, ({ methodId, methodCode }) => [methodId, methodCode])}
         value={method.methodId}
         onChange={({ currentTarget }) => setMethod(contactMethods[currentTarget.selectedIndex] ?? method)}
       />

@@ -3,6 +3,7 @@ import type { Envelope } from "../../../../contract/endpoint";
 import { unknownCompany } from "../../../../contract/member-rules";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
+import { showError } from "../../../common/screen/dialogs";
 import { currentUser, requestContext } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { messagesWait } from "../../../common/texts/days";
@@ -10,7 +11,7 @@ import { text } from "../../../common/texts/labels";
 import { openFile } from "../../../parts/download";
 import { ImportForm, workbookBody } from "../../../parts/import";
 import { TemplateLink } from "../../lookup-lists/shared";
-import { administration, saveOptions, showError, showNotice } from "../messages";
+import { administration, saveOptions, showNotice } from "../messages";
 import classes from "../people.module.css";
 
 async function uploadBody(file: File, emailList: string) {

@@ -1,12 +1,12 @@
 import { useForm } from "@mantine/form";
 import { useState } from "react";
 import type { CellRow } from "../../../../contract/people";
+import { showError } from "../../../common/screen/dialogs";
 import { openInnerPage } from "../../../frame/inner-page";
 import { none } from "../../../parts/form/options";
 import { rowActions } from "../../../parts/grid";
 import { ListPage } from "../../../parts/list-page";
 import { onDemand } from "../../../parts/on-demand";
-import { showError } from "../messages";
 import { getPoiDetailsById } from "../person-requests";
 import { usePickLists } from "../pick-lists";
 import { Picker, useClients, useProjects } from "../pickers";

@@ -1,10 +1,10 @@
 import type { ListedPerson } from "../../../../contract/people";
 import { trackOutcome } from "../../../common/analytics";
 import { save } from "../../../common/request/save";
-import { confirm, confirmation } from "../../../common/screen/dialogs";
+import { confirm, confirmation, showError } from "../../../common/screen/dialogs";
 import { requestContext } from "../../../common/signed-in/user";
 import { text, withColon } from "../../../common/texts/labels";
-import { configuration, saveOptions, showError } from "../messages";
+import { configuration, saveOptions } from "../messages";
 import { listBody, type Search } from "./criteria";
 
 export function tickedBody(poiStrId: string) {

@@ -6,7 +6,7 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { confirm, confirmation, onShowMsgDialog } from "../../../common/screen/dialogs";
 import { contextAsTexts } from "../../../common/signed-in/user";
-import { AsyncButton } from "../../../parts/async-button";
+import { AsyncButton } from "../../../parts/busy-button";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { downloadFile } from "../../../parts/download";
 import { option } from "../../../parts/form/options";

@@ -1,4 +1,5 @@
 import type { Envelope } from "../../../../contract/endpoint";
+import { noAnswer } from "../../../common/phone/network";
 import { getJWTHeaders } from "../../../common/request";
 import { currentUser } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
@@ -61,9 +62,7 @@ export async function uploadLabels(
         .then(({ responseCode, responseMessage }) =>
           responseCode === 100 ? text("labels_saved", "Saved") : responseMessage,
         )
-        .catch((error: Error) =>
-          error instanceof TypeError ? text("labels_noAnswer", "The server did not answer.") : error.message,
-        );
+        .catch((error: Error) => (error instanceof TypeError ? noAnswer() : error.message));
       onOutcome({ languageId, target: label, message });
     }
   }

@@ -7,6 +7,7 @@ import { element } from "../../../common/screen/element";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { initLandingProcess } from "../landing/landing-process";
 import { rememberedName, rememberName } from "../remembered-name";
+import { type Activation, activateAccount, activationText } from "../visitor-frame/activation";
 import { drawFrame, fillFrameTexts } from "../visitor-frame/draw-frame";
 import { drawLanguageMenu } from "../visitor-frame/language-menu";
 import { loadLanguageList, loadTexts } from "../visitor-frame/languages";
@@ -31,8 +32,7 @@ field.setAttribute("aria-describedby", problem.id);
 button.dataset.buttonName = "indexPageloginButton";
 signUp.dataset.buttonName = "indexPageSignUp";
 
-/** The result of an activation link. */
-let isActive: boolean | undefined;
+let activation: Activation | undefined;
 
 /** Fills in the texts of the current language. */
 function fillTexts(page: HTMLElement) {
@@ -43,11 +43,9 @@ function fillTexts(page: HTMLElement) {
   button.textContent = title.textContent;
   account.textContent = textUnlessEnglish("login_needaccount", "Don't have an account?");
   signUp.textContent = textUnlessEnglish("registerAccount", "Sign Up");
-  if (isActive === undefined) return;
-  activationStatus.textContent = isActive
-    ? text("entry_activated", "Your account has been activated.")
-    : text("entry_activationFailed", "Account activation link is invalid or expired.");
-  activationStatus.dataset.succeeded = String(isActive);
+  if (!activation) return;
+  activationStatus.textContent = activationText(activation);
+  activationStatus.dataset.succeeded = String(activation === "activated");
   activationStatus.hidden = false;
 }
 
@@ -91,12 +89,10 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
 
   const token = activationToken();
   if (token)
-    void whileBusy(async () => (await import("../visitor-frame/activation")).activateAccount(token)).then(
-      (succeeded) => {
-        isActive = succeeded;
-        fillTexts(page);
-      },
-    );
+    void whileBusy(() => activateAccount(token)).then((outcome) => {
+      activation = outcome;
+      fillTexts(page);
+    });
   const enter = async () => {
     // Every answer is shown in the person's language, so the texts come first.
     await loadTexts();

@@ -2,15 +2,15 @@ import { track } from "../../../common/analytics";
 import { deployment } from "../../../common/deployment";
 import { textParameter } from "../../../common/navigation/address";
 import { isMobileDevice, phone } from "../../../common/phone";
-import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
 import { callRestWebService, makeAPICall } from "../../../common/request";
 import { leaveFor, whileBusy } from "../../../common/screen/busy";
+import { showError } from "../../../common/screen/dialogs";
 import { serviceAddress } from "../../../common/settings";
 import { getKeycloakRealmDetailsByRealm, getKeyclockRealmDetails } from "../../../common/signed-in/realms";
 import { isApplication, local, session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { initLandingProcess } from "../landing/landing-process";
-import { routeLoginAnswer, showSignInError } from "../login-answer";
+import { routeLoginAnswer, showFailedExchange } from "../login-answer";
 import { decodeJwtToken, forgetTokens, storeTokens, type Tokens } from "../tokens";
 import { chosenLanguage } from "../visitor-frame/languages";
 import { type Attempt, authorizationAddress, portalAuthorizationAddress, takeAttempt } from "./authorization";
@@ -84,7 +84,7 @@ export async function finishSignIn(query: string) {
     }
     // The identity server knows nobody any more, or somebody else.
     if (isExpected && attempt.isSilent) return signInAs(attempt.loginName ?? "", false);
-    void showSignInError(text("entry_signInFailed", "The sign-in could not be completed. Please try again."));
+    void showError(text("entry_signInFailed", "The sign-in could not be completed. Please try again."));
     return attempt?.loginName;
   });
 }
@@ -101,12 +101,12 @@ async function authenticateByUsername(loginName: string) {
   const answer = await callRestWebService("restAdminWsUrl", "authenticateByUsername", {
     loginName,
     languageId: chosenLanguage(),
-  }).catch(() => undefined);
+  }).catch((error) => {
+    track("loginFailedAPI");
+    showFailedExchange(error);
+  });
   // Somebody who is signed in here in another tab goes on, and can sign out.
   if (!answer?.user) forgetTokens();
-  if (!answer) {
-    track("loginFailedAPI");
-    return void showSignInError(getMessageNetwokErrorCommon());
-  }
+  if (!answer) return;
   await routeLoginAnswer(answer, { isTracked: true, land: initLandingProcess });
 }

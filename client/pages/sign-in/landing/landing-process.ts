@@ -1,5 +1,4 @@
 import type { Answer } from "../../../../contract/subjects";
-import type { RequestEvents } from "../../../common/analytics";
 import { tracked } from "../../../common/analytics";
 import { takeLinkedPage } from "../../../common/navigation/linked-page";
 import type { MenuEntry, Project } from "../../../common/navigation/menus";
@@ -40,25 +39,24 @@ const nameFields: Record<string, keyof MenuEntry> = {
 /** Thrown after its message has been shown. */
 export class LandingStopped extends Error {}
 
-function stay(message = getMessageNetwokErrorCommon()): never {
-  dialogBoxErrorDisplayLoginCommon(message, "stay");
-  throw new LandingStopped();
-}
-
-const orStay = <Answer extends object>(request: Promise<Answer>, events: RequestEvents, failure?: string) =>
-  tracked(events, request).catch(() => stay(failure));
+/** Says why the request has failed, or `failure` in place of it. */
+const orStay = <Answer extends object>(request: Promise<Answer>, failure?: string) =>
+  request.catch((error) => {
+    dialogBoxErrorDisplayLoginCommon(failure ?? getMessageNetwokErrorCommon(error), "stay");
+    throw new LandingStopped();
+  });
 
 export async function loadModules(): Promise<Module[] | null> {
   const { userId } = currentUser();
   const request = callRestWebService("restAdminWsUrl", "loadManagers", { userId, clientId: "-1", mode: 2 });
-  const { managers } = await orStay(request, "loadManager");
+  const { managers } = await orStay(tracked("loadManager", request));
   session.write("managerList", managers ?? null);
   return managers ?? null;
 }
 
 export async function loadProjects(failure?: string): Promise<Project[]> {
   const request = callRestWebService("restAdminWsUrl", "loadProjects", ownProjectsRequest());
-  const { projects = [] } = await orStay(request, "loadProject", failure);
+  const { projects = [] } = await orStay(tracked("loadProject", request), failure);
   const { projectId } = currentUser();
   const own = { projectId, projectName: text("landing_defaultProject", "Default Project") };
   const list = projects.length > 0 ? projects : [own];
@@ -69,20 +67,17 @@ export async function loadProjects(failure?: string): Promise<Project[]> {
 
 export async function loadSupervisorAndClients() {
   const { userId, clientId } = currentUser();
-  await callRestWebService("restAdminWsUrl", "isSupervisor", { userId, clientId }).catch(() => stay());
-  const { clients = [] } = await orStay(
-    callRestWebService("restAdminWsUrl", "loadClients", {}),
-    "loadClient",
-  );
+  await orStay(callRestWebService("restAdminWsUrl", "isSupervisor", { userId, clientId }));
+  const request = callRestWebService("restAdminWsUrl", "loadClients", {});
+  const { clients = [] } = await orStay(tracked("loadClient", request));
   session.write("clientList", clients);
   return clients;
 }
 
 async function storeProjectGroup() {
   const projectId = Number(session.get("sessionProjectId"));
-  const answer = await callRestWebService("restAdminWsUrl", "loadProjectGroups", { projectId }).catch(() => {
-    showLostNetwork("stay");
-  });
+  const request = callRestWebService("restAdminWsUrl", "loadProjectGroups", { projectId });
+  const answer = await request.catch((error) => showLostNetwork("stay", error));
   const group = answer && accepted(answer) ? answer.projects?.[0] : undefined;
   if (!group) return;
   session.set("sessionProjectGroupId", group.projectGroupId);
@@ -137,7 +132,7 @@ export async function enterModule(
   const menus = callRestWebService("restAdminWsUrl", "loadMenus", { userId, managerId, isAdmin: adminFlag });
   // The dashboard and its map read the project group: it is stored before the first screen opens.
   const [{ parentMenuList, childMenuList = [] }] = await Promise.all([
-    orStay(menus, "loadMenu"),
+    orStay(tracked("loadMenu", menus)),
     storeProjectGroup(),
   ]);
   if (!parentMenuList) return location.assign(topPage("index"));

@@ -20,7 +20,7 @@ async function savePushNotification(deviceToken: string) {
   };
   await callRestWebService("restConfigurationWsUrl", "savePushNotification", device, {
     onLoss: "stay",
-  }).catch(() => showLostNetwork("stay"));
+  }).catch((error) => showLostNetwork("stay", error));
 }
 
 /** Registers this phone for pushes, and each new token that it gets while the page is open. */

@@ -1,5 +1,5 @@
 import type { Envelope } from "../../../../contract/endpoint";
-import { withReference } from "../../../common/phone/network";
+import { type Breakdown, withReference } from "../../../common/phone/network";
 import { callRestWebService } from "../../../common/request";
 import { leaveFor, whileBusy } from "../../../common/screen/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../../../common/screen/dialogs";
@@ -9,10 +9,11 @@ import { text } from "../../../common/texts/labels";
 import { showLoginResult } from "../login-answer";
 import { chosenLanguage } from "../visitor-frame/languages";
 
-const showNetworkError = () =>
+const showNetworkError = (breakdown: Breakdown) =>
   dialogBoxErrorDisplayLoginCommon(
     withReference(
       text("network_orSession", "Network Connectivity is UnAvailable or Your session has timed out"),
+      breakdown,
     ),
     "stay",
   );

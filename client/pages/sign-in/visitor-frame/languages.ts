@@ -1,10 +1,9 @@
 import type { Answer } from "../../../../contract/subjects";
 import { setLanguageTag } from "../../../common/navigation/start-page";
-import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
 import { accepted, callRestWebService } from "../../../common/request";
 import { whileBusy } from "../../../common/screen/busy";
 import { local, session } from "../../../common/stores";
-import { showLoginResult, showSignInError } from "../login-answer";
+import { showFailedExchange, showLoginResult } from "../login-answer";
 
 type Listed = NonNullable<Answer<"restAdminWsUrl", "languageForVoxtrel">["languageList"]>[number];
 export type Language = Listed & { shortCode: string; cssClass: string };
@@ -73,29 +72,23 @@ export async function getLanguageLabel(languageId: string | number): Promise<voi
   throw new Error(`There are no texts for the language ${languageId}.`);
 }
 
-const showNetworkError = () => void showSignInError(getMessageNetwokErrorCommon());
-
 export function loadTexts() {
   const languageId = chosenLanguage();
   session.set("sessionLanguageId", languageId);
-  return getLanguageLabel(languageId).then(setLanguageTag, showNetworkError);
+  return getLanguageLabel(languageId).then(setLanguageTag, showFailedExchange);
 }
 
 export async function loadLanguageList(): Promise<Language[]> {
   const request = callRestWebService("restAdminWsUrl", "languageForVoxtrel", {}, { anonymous: true });
-  const answer = await request.catch(showNetworkError);
+  const answer = await request.catch(showFailedExchange);
   if (answer && accepted(answer)) return answer.languageList.map(decorateLanguage);
   if (answer) void showLoginResult(answer);
   return [];
 }
 
 /** Loads the texts of another language and stores the choice; after a failure the former one stays. */
-export async function changeLanguage({ languageId, iconName, mobileIcon }: Language) {
-  try {
-    await whileBusy(() => getLanguageLabel(languageId));
+export const changeLanguage = ({ languageId, iconName, mobileIcon }: Language) =>
+  whileBusy(() => getLanguageLabel(languageId)).then(() => {
     storeChoice(languageId, iconName, mobileIcon);
     setLanguageTag();
-  } catch {
-    showNetworkError();
-  }
-}
+  }, showFailedExchange);

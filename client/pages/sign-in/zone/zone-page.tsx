@@ -3,22 +3,20 @@ import { type FormEvent, useEffect, useState } from "react";
 import { showDialog } from "../../../common/screen/dialogs";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
-import { none } from "../../../parts/form/options";
+import { none, type Option, toOptions, withPlaceholder } from "../../../parts/form/options";
 import { EntryFrame } from "../visitor-frame/entry-frame";
 import { loadZones, registerDevice } from "./zones";
 
 /** Chooses the server that this device signs in at. */
 export function ZonePage() {
-  const [zones, setZones] = useState<{ value: string; label: string }[]>([]);
+  const [zones, setZones] = useState<Option[]>([]);
   const [chosen, setChosen] = useState(none);
 
   useEffect(() => {
     void loadZones().then((found) => {
       if (found.length === 0) return;
-      setZones([
-        { value: none, label: text("zone_select", "Select Zone") },
-        ...found.map(({ id, name }) => ({ value: String(id), label: name })),
-      ]);
+      const options = toOptions(found, ({ id, name }) => [id, name]);
+      setZones(withPlaceholder(text("zone_select", "Select Zone"), options));
       const before = session.get("sessionZoneId");
       if (found.some(({ id }) => String(id) === before)) setChosen(String(before));
     });

@@ -1,10 +1,10 @@
 import { type ZoneList, type ZoneServer, zoneDirectoryPath } from "../../../../contract/zones";
 import { deployment } from "../../../common/deployment";
-import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
 import { makeAPICall } from "../../../common/request";
 import { whileBusy } from "../../../common/screen/busy";
+import { showError } from "../../../common/screen/dialogs";
 import { local, session } from "../../../common/stores";
-import { showSignInError } from "../login-answer";
+import { showFailedExchange } from "../login-answer";
 
 /** The zone directory has addresses of its own; the sign-in that follows replaces them. */
 export function storeDirectorySettings() {
@@ -24,7 +24,7 @@ export function storeDirectorySettings() {
 
 const directory = <T>(endpoint: string, request?: unknown) =>
   makeAPICall<T>(`${session.get("restUserProfileValidationWsUrl")}${endpoint}`, request).catch(
-    () => void showSignInError(getMessageNetwokErrorCommon()),
+    showFailedExchange,
   );
 
 export async function loadZones() {
@@ -46,7 +46,7 @@ export async function registerDevice(zoneId: string) {
   const request = { deviceId: deviceId(), zoneId };
   const answer = await whileBusy(() => directory<ZoneServer>("saveOrUpdateDevice", request));
   if (!answer) return;
-  if (!answer.baseUrl) return void showSignInError(answer.responseMessage);
+  if (!answer.baseUrl) return void showError(answer.responseMessage);
   session.set("sessionRootURL", answer.baseUrl);
   session.set("sessionZoneId", zoneId);
   // A zone elsewhere has this page too, and its sessions are open there only.
