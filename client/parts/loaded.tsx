@@ -5,7 +5,7 @@ import { Spinner } from "./note";
 
 /** Renders a query's data, or its loading or error state. */
 export function Loaded<Data>({ query, children }: { query: Query<Data>; children(data: Data): ReactNode }) {
-  if (query.error) return <NotLoaded message={query.error} onRetry={query.reload} />;
+  if (query.error) return <NotLoaded message={query.error} />;
   if (query.data !== undefined) return children(query.data);
   return query.isLoading ? <Spinner /> : null;
 }

@@ -109,7 +109,7 @@ function Dashboard() {
           isOutdated={board.frame.scope !== scope}
         />
       ) : loads.error ? (
-        <NotLoaded message={loads.error} onRetry={loads.retry} />
+        <NotLoaded message={loads.error} />
       ) : (
         <div aria-busy="true" className={classes.stale} />
       )}

@@ -27,7 +27,7 @@ export function useLatest<Value>() {
     );
     setState(({ value }) => ({ value, ...result, isLoading: false }));
   }
-  const retry = () => latest.current && void run(latest.current);
-  useRetry(!state.isLoading && state.value === undefined, retry);
-  return { ...state, run, retry };
+  const hasFailed = !state.isLoading && (state.value === undefined || state.error !== undefined);
+  useRetry(hasFailed, () => latest.current && run(latest.current));
+  return { ...state, run };
 }

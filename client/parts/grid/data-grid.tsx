@@ -82,7 +82,7 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
         onSort={fromFirstPage(setSort)}
         isLoading={query?.isLoading}
       />
-      {query?.error && <NotLoaded message={query.error} onRetry={query.reload} />}
+      {query?.error && <NotLoaded message={query.error} />}
       {rows.length === 0 &&
         !query?.error &&
         (query?.isLoading ? (

@@ -42,7 +42,7 @@ function useReturnFocus(writing: Writing | undefined) {
 
 function RecordedResponses({ loaded, work }: { loaded: LoadedCase; work: Work }) {
   const { tabs, Responses } = useKind();
-  const { conversation, status, responses, reload } = loaded;
+  const { conversation, status, responses } = loaded;
   const { can } = tabs[status];
   if (!(responses || (conversation && !loaded.isLoading))) return null;
   if (status === "New" && responses?.length === 0) return null;
@@ -55,7 +55,7 @@ function RecordedResponses({ loaded, work }: { loaded: LoadedCase; work: Work })
   return (
     <section className="case-section">
       <h3>{text("inbox_responsedetails", "Response Details")}</h3>
-      {responses ? <Responses responses={responses} editOf={editOf} /> : <NotLoaded onRetry={reload} />}
+      {responses ? <Responses responses={responses} editOf={editOf} /> : <NotLoaded />}
     </section>
   );
 }
@@ -64,7 +64,7 @@ function RecordedResponses({ loaded, work }: { loaded: LoadedCase; work: Work })
 export function CaseWork({ id, inbox, loaded }: Props) {
   const { tabs, timeWord } = useKind();
   const tab = inbox.list.query.status;
-  const { conversation, status, reload } = loaded;
+  const { conversation, status } = loaded;
   const { can } = tabs[status];
   // A form that is open stays when a colleague moves the concern: it holds what was typed.
   const fields = { ...tabs[tab].can, ...can };
@@ -84,7 +84,7 @@ export function CaseWork({ id, inbox, loaded }: Props) {
   return (
     <>
       {loaded.isLoading && <Loader className="case-loader" aria-label={text("frame_wait", "Please wait")} />}
-      {!loaded.isLoading && !conversation && <NotLoaded onRetry={reload} />}
+      {!loaded.isLoading && !conversation && <NotLoaded />}
       {conversation && (entries.length > 0 || writing?.kind === "question") && (
         <section id="requestDetailsContainer" className="case-section">
           <h3 id="lblMoreInfo">{text("inbox_teacher_lblmoreinfo", "MORE INFO")}</h3>

@@ -14,7 +14,7 @@ export function NoRows({ inbox }: { inbox: InboxState }) {
   const { state } = inbox.list;
   if (state === "loading") return <Spinner />;
   if (state === "shown") return <EmptyState action={<Elsewhere inbox={inbox} />} />;
-  return <NotLoaded message={inbox.list.fault} onRetry={() => inbox.turnTo(1)} />;
+  return <NotLoaded message={inbox.list.fault} />;
 }
 
 /** Returns to where the list was left, and the focus to the row of the case that was open. */

@@ -74,7 +74,7 @@ interface Props {
 
 /** The own concerns and the organisation's notices, the latest first. */
 export function InboxList({ list, kind, onOpen }: Props) {
-  const { rows, isSearched, isLoading, load } = list;
+  const { rows, isSearched, isLoading } = list;
   const isEmpty = rows?.length === 0;
   return (
     <div id="studentInboxGridDivId">
@@ -90,7 +90,7 @@ export function InboxList({ list, kind, onOpen }: Props) {
           <Row key={row.voxtrelId} row={row} kind={kind} onOpen={onOpen} />
         ))}
       </ul>
-      {!rows && !isLoading && <NotLoaded onRetry={() => load()} />}
+      {!rows && !isLoading && <NotLoaded />}
       <VisuallyHidden role="status">
         {!isLoading && rows && `${text("inbox_student_heading", "Messages")}: ${rows.length}`}
       </VisuallyHidden>

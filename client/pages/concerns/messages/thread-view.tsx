@@ -115,7 +115,7 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
       <ThreadHeader {...{ row, kind, onBack, isLoading, remove }} titleRef={title} />
       {kind.translates && <LanguageChoice language={language} onChoose={load} />}
       <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite" aria-busy={isLoading}>
-        {entries === undefined && !isLoading && <NotLoaded onRetry={() => load()} />}
+        {entries === undefined && !isLoading && <NotLoaded />}
         {entries === null && (
           <p>{text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}</p>
         )}

@@ -3,7 +3,13 @@ import type { ConversationAnswer, InboxRow } from "../../../../contract/concerns
 import { track, tracked } from "../../../common/analytics";
 import { accepted, callRestWebService } from "../../../common/request";
 import { refusalText } from "../../../common/request/answer-texts";
-import { attemptSave, unlessDenied, unlessRefused, useNewest } from "../../../common/request/attempts";
+import {
+  attemptSave,
+  unlessDenied,
+  unlessRefused,
+  useNewest,
+  useRetry,
+} from "../../../common/request/attempts";
 import { useNews } from "../../../common/request/use-news";
 import { currentUser, requestContext } from "../../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
@@ -132,6 +138,7 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
     counted.current = true;
     void load(reading.current);
   }, [load, row]);
+  useRetry(entries === undefined && !isLoading, load);
   useNews(isNotice(row) ? undefined : row.voxtrelId, isLoading ? undefined : version, reloadRow);
 
   async function changeEscalateStatus({ id }: ConversationEntry) {

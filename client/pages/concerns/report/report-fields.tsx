@@ -105,7 +105,7 @@ function List({ id, label, isMarked, placeholder, value, entries, onChoose, even
 
 export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
   const { form, change, type, categories, locations } = report;
-  const missing = [categories, locations].filter(({ answer, isLoading }) => !answer && !isLoading);
+  const isMissing = [categories, locations].some(({ answer, isLoading }) => !answer && !isLoading);
   return (
     <>
       <div className="report-lists">
@@ -130,7 +130,7 @@ export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
           event="incidentPageLocationDropdown"
         />
       </div>
-      {missing.length > 0 && <NotLoaded onRetry={() => missing.forEach(({ load }) => void load())} />}
+      {isMissing && <NotLoaded />}
     </>
   );
 }

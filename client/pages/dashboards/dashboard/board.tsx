@@ -59,7 +59,7 @@ export function BoardView({ board, loads, isOutdated, showsGroups }: Props) {
           )}
         </FoldedInputBar>
       </div>
-      {loads.error && <NotLoaded message={loads.error} onRetry={loads.retry} />}
+      {loads.error && <NotLoaded message={loads.error} />}
       <div
         className={classes.stale}
         aria-busy={loads.isLoading}

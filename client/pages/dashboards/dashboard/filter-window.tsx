@@ -60,7 +60,7 @@ function Enlarged({ board, placed: { panel, title }, regionId }: Props & { regio
         onChange={setFilters}
         onGo={() => drawn.run(() => filterChart(filters))}
       />
-      {drawn.error && <NotLoaded message={drawn.error} onRetry={drawn.retry} />}
+      {drawn.error && <NotLoaded message={drawn.error} />}
       <div aria-busy={drawn.isLoading} className={classes.stale} data-stale={drawn.error && true}>
         {drawn.value && (
           <PanelChart
