@@ -1,7 +1,7 @@
 import { openCase, reporter, tab } from "./cases";
 import { expect, sendFeedback, signIn, test } from "./people";
 import { inPhoneShell, pressBack } from "./phone";
-import { goBack } from "./screen";
+import { dismiss, goBack } from "./screen";
 
 test("a manager works a concern on a phone, and the phone's own way back leads to the list", async ({
   page,
@@ -30,6 +30,19 @@ test("a manager works a concern on a phone, and the phone's own way back leads t
   await openCase(page, "Closed", id);
   const width = await page.evaluate(() => document.documentElement.scrollWidth);
   expect(width).toBeLessThanOrEqual(360);
+});
+
+test("an inbox without a network stays, and loads when that is back", async ({ page, context }) => {
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  await expect(page.locator(".inbox-row").first()).toBeVisible();
+  await context.setOffline(true);
+  await tab(page, "Closed").click();
+  await dismiss(page, "Nothing is lost.");
+  await expect(page.getByText("This could not be loaded.")).toBeVisible();
+  await context.setOffline(false);
+  await expect(page.locator(".inbox-row").first()).toBeVisible();
+  await expect(tab(page, "Closed")).toHaveAttribute("aria-selected", "true");
 });
 
 test("the way back takes a question along, and what was typed over the concern stays", async ({

@@ -7,6 +7,7 @@ import { phone } from "../phone";
 import { checkConnectionCommon } from "../phone/network";
 import { showLostNetwork, showLostSession } from "../screen/dialogs";
 import { serviceAddress } from "../settings";
+import { signedInUser } from "../signed-in/user";
 import { isApplication, local } from "../stores";
 import { text } from "../texts/labels";
 import { randomKey } from "../typed/random-key";
@@ -50,7 +51,10 @@ interface Options {
    * typed, where the body does not tell a retry: it may differ, or the same words be meant anew.
    */
   once?: boolean | string;
-  /** On a lost network or session, "stay" keeps the page and its form, as any save does; "silent" also shows no dialog, for polling. */
+  /**
+   * On a lost session, or a network lost before the sign-in, "leave" opens the entry page. "stay" keeps the page and its
+   * form, as any save does; "silent" also shows no dialog, for polling.
+   */
   onLoss?: "leave" | "stay" | "silent";
   /** In milliseconds. */
   timeout?: number;
@@ -132,8 +136,10 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   if (paused && !ignoresPause) await paused;
   const url = serviceAddress(root, endpoint);
   if (!checkConnectionCommon()) {
-    if (onLoss !== "silent") showLostNetwork(onLoss);
-    if (onLoss === "leave") return never();
+    // Inner pages load again when the network is back.
+    const then = onLoss === "leave" && signedInUser() ? "stay" : onLoss;
+    if (then !== "silent") showLostNetwork(then);
+    if (then === "leave") return never();
     throw new RequestFailed(url, "");
   }
   const payload = payloadOf(url, body);
