@@ -248,6 +248,24 @@ test("an open inbox shows new reports, and the last case of a list keeps its pla
   await returnTo(helen);
   await expect(helen.locator(`#STUD${id}`)).toBeVisible();
 
+  // No row moves under the pointer of somebody who ticks one while the list is asked for.
+  const later = await daniel.report("The heating is off again.");
+  const release = await holdBack(helen, "loadTeacherWorkList");
+  const isAsked = helen.waitForRequest("**/loadTeacherWorkList");
+  await returnTo(helen);
+  await isAsked;
+  const tick = helen.locator(`#STUD${id} input`);
+  await tick.check();
+  const hasCome = helen.waitForResponse("**/loadTeacherWorkList");
+  release();
+  await (await hasCome).finished();
+  // By the end of a later exchange, the page has dealt with that answer.
+  await helen.evaluate(() => fetch(location.href).then((answer) => answer.text()));
+  await expect(helen.locator(`#STUD${later}`)).toHaveCount(0);
+  await tick.uncheck();
+  await returnTo(helen);
+  await expect(helen.locator(`#STUD${later}`)).toBeVisible();
+
   await helen.locator(".inbox-open").last().click();
   const pager = helen.locator(".pager");
   await expect(pager).toHaveText(/^(\d+) of \1$/);

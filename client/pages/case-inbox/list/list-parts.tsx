@@ -38,8 +38,9 @@ export function useRowFocus(inbox: InboxState, rowPrefix: string) {
 
 /** An inbox stays open all day: new reports come by themselves. No row moves while others are ticked. */
 export function useFreshRows(inbox: InboxState, { ids }: Selection) {
+  const isFree = useEffectEvent(() => ids.length === 0);
   const refresh = useEffectEvent(async () => {
-    if (ids.length === 0) await inbox.refresh();
+    if (isFree()) await inbox.refresh(isFree);
   });
   useEffect(() => askWhileVisible(() => refresh()), []);
 }

@@ -145,13 +145,13 @@ export function useWorklist(first: Query) {
 
   /**
    * Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays, and so does
-   * a list that has grown long on a phone.
+   * a list that has grown long on a phone. `isFree` is asked once more when the answer is there.
    */
-  const refresh = async () => {
+  const refresh = async (isFree: () => boolean) => {
     const { query, from, state, rows } = list;
     if (state !== "shown" || query.search || rows.length > pageSize) return;
     const answer = await loadWorklist(query, shownRange(), "silent").catch(() => undefined);
-    if (!answer || (answer.rows.length === 0 && from > 1)) return;
+    if (!answer || (answer.rows.length === 0 && from > 1) || !isFree()) return;
     setList((old) => (old === list ? withAnswer(old, query, answer) : old));
   };
 
