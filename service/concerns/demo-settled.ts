@@ -42,7 +42,7 @@ export const settledStories: Story[] = [
         "closeConversation2",
         "manager",
         190,
-        "We found out who wrote them. That person no longer works here. Please tell us at once if anything like it happens again.",
+        "The notes came from somebody who no longer works here. Please tell us at once if anything like it happens again.",
       ],
     ],
   },
