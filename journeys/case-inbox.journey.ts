@@ -1,6 +1,6 @@
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
 import { expect, openAs, signIn, test, typeSignIn } from "./people";
-import { dismiss, goBack, press } from "./screen";
+import { button, dismiss, goBack, press } from "./screen";
 
 test("a concern is asked about, answered, closed, reopened and closed again", async ({ page, browser }) => {
   const mara = await reporter(browser);
@@ -238,6 +238,7 @@ test("a reload shows the open case again; Refresh and the menu lead to the list"
   const title = (await page.locator(".case h2").textContent()) ?? "";
   await page.reload();
   await expect(page.locator(".case h2")).toHaveText(title);
+  await expect(button(page, "Clear")).toHaveCount(0);
   await goBack(page);
   await expect(page.locator(".pager")).toHaveText(/^1-10 of/);
   await page.locator(".inbox-open").first().click();

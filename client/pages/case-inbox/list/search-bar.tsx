@@ -12,7 +12,8 @@ import { ALL, simpleSearch } from "./worklist";
 function SearchBox({ inbox }: { inbox: InboxState }) {
   const { word, setWord, list } = inbox;
   const { searchWordMissing } = useKind();
-  const isSearching = Boolean(list.query.search);
+  const { search } = list.query;
+  const isSearching = search !== undefined && search.kind !== "concern";
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (word && word !== ALL) void inbox.search(simpleSearch(word));
