@@ -74,7 +74,9 @@ test("an administrator adds a company and switches to it", async ({ page }) => {
   await press(page, "Add New User");
   await enter(page, "#txtProjectCode", "PIER");
   await enter(page, "#txtProjectName", "Pier Seven");
-  await page.locator("#txtEmergencyContactNumber").fill("0123456789");
+  await page.locator("#txtEmergencyContactNumber").fill("+47 55 55 01 11");
+  await expect(page.locator("#txtEmergencyContactNumber")).toHaveValue("4755550111");
+  await expect(page.locator("#ContactNoError")).toBeHidden();
   for (const id of ["#selTimeZone", "#selCountry", "#selLanguage"])
     await page.locator(id).selectOption({ index: 1 });
   await press(page.locator("#addClientProject"), "Save");

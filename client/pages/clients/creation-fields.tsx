@@ -77,7 +77,7 @@ export function EmergencyNumberField({ form }: Props) {
   const label = text("emergencyContact", "Emergency Contact Number");
   const type = (typed: string) => {
     form.setFieldValue(field, typed.replace(/\D/g, ""));
-    if (Number.isNaN(Number(typed)))
+    if (/[^\d\s()+./-]/.test(typed))
       form.setFieldError(field, text("inviteCode_LimitError", "Please enter a valid number"));
   };
   return (
