@@ -34,6 +34,15 @@ function withdraw(): boolean {
 /** From here the phone's Back button leaves the application: what lies before is the sign-in. */
 export const startHere = () => history.replaceState({ ...history.state, isStart: true }, "");
 
+/**
+ * Whether a reload or a step back has opened this page, so that it shows again what `history.state` names. A link to the
+ * same address keeps that state, and leads to the page's start.
+ */
+export function isReopened(): boolean {
+  const [visit] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
+  return visit?.type !== "navigate";
+}
+
 /** A question belongs to what it was asked over, so the way back takes it along. */
 export function followBack() {
   window.addEventListener("popstate", () => {

@@ -1,15 +1,12 @@
 import { useLayoutEffect, useRef } from "react";
-import { stepBack } from "../../common/navigation/back";
+import { isReopened, stepBack } from "../../common/navigation/back";
 import { writeTab } from "./address-tab";
 import type { Status } from "./statuses";
 import type { InboxState } from "./use-inbox";
 
 /** The case that was open when this page was loaded again: by its reader, or by a browser that had put the tab to sleep. */
-export function concernBeforeReload(): number | undefined {
-  const [visit] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
-  // A link to the address that is open keeps the state, and leads to the list.
-  return visit?.type !== "navigate" && history.state?.isCase ? history.state.concernId : undefined;
-}
+export const concernBeforeReload = (): number | undefined =>
+  isReopened() && history.state?.isCase ? history.state.concernId : undefined;
 
 /**
  * An open case has one entry of its own in the browser's history, so that Back leads to the list. The entry goes when

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
-import { stepBack } from "../../../common/navigation/back";
+import { isReopened, stepBack } from "../../../common/navigation/back";
 import { restoreFocus } from "../../../common/screen/restore-focus";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
@@ -18,9 +18,7 @@ const isSameThread = (opened: InboxRow) => (row: InboxRow) => row.voxtrelId === 
 function firstThread(): number | undefined {
   const left = Number(session.get(threadKey));
   session.remove(threadKey);
-  const [visit] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
-  if (visit?.type !== "navigate") return history.state?.thread;
-  // From the menu the same address leads to the list, and the browser keeps the state.
+  if (isReopened()) return history.state?.thread;
   history.replaceState({ ...history.state, thread: undefined }, "");
   return left || undefined;
 }
