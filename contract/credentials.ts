@@ -21,12 +21,11 @@ const questions = {
 
 /**
  * `emailId` is an address, with or without an account, or a login name. The code goes to the account's address on record, or
- * with `isAddress` to this very one. Whoever holds a valid invite code is counted by it, not by the own network.
+ * with `isAddress` to this very one.
  */
 const codeRequest = {
   emailId: Name,
   isAddress: maybe(Type.Boolean()),
-  inviteCode: maybe(Name),
   languageId,
 };
 /** `isProved`: this browser has shown already that the mailbox is its person's, and needs no further code. */
@@ -52,7 +51,7 @@ const invitee = {
 
 const userTypes = list(Type.Object({ key: Type.String(), value: Type.String() }));
 
-const { reads, signUps, failures, byHandler } = limitedAs;
+const { reads, signUps, failures, codes } = limitedAs;
 const savesPassword = { ...failures, once: true } as const;
 
 /** Where a password or mailbox fits several organisations, the person is asked which is meant. */
@@ -72,8 +71,8 @@ const openAccount = {
 
 export const credentials = {
   registrationWsUrl: {
-    sendotpservice: endpoint("public", codeRequest, sentCode, byHandler),
-    resendOtpService: endpoint("public", codeRequest, sentCode, byHandler),
+    sendotpservice: endpoint("public", codeRequest, sentCode, codes),
+    resendOtpService: endpoint("public", codeRequest, sentCode, codes),
     /** A right code sets the cookie that proves the mailbox. */
     validateotpservice: endpoint(
       "public",
@@ -102,7 +101,12 @@ export const credentials = {
     ),
     /** Both answer 0 for free and -1 for taken; an address only once this browser has proved it. */
     validateLoginName: endpoint("public", { loginName: Name }, {}, reads),
-    validateEmail: endpoint("public", { email: Name, inviteCode: maybe(Name) }, {}, reads),
+    validateEmail: endpoint(
+      "public",
+      { email: Name, inviteCode: maybe(Name) },
+      { isStakeholder: maybe(Type.Boolean()) },
+      reads,
+    ),
     /** Despite their names, these two create the account. */
     changePassword: endpoint("public", { ...invitee, ...newPassword, questionAnswerList }, {}, savesPassword),
     changePasswordExcludeQuestion: endpoint("public", { ...invitee, ...newPassword }, {}, savesPassword),
@@ -150,11 +154,12 @@ export const credentials = {
      * asked first.
      */
     openInvitation: endpoint("public", { invitation: Text() }, openAccount, failures),
-    /** Needs the proof of the account's mailbox. */
+    /** Needs the proof of the account's mailbox. Only with the mailed link, nobody is asked for the old security answers. */
     chooseFirstPassword: endpoint(
       "public",
       {
         accountId: Id,
+        invitation: maybe(Text()),
         ...newPassword,
         languageId,
         questionAnswerList: maybe(Type.Union([Type.Null(), questionAnswerList])),

@@ -47,8 +47,7 @@ export interface Endpoint<
 
 /**
  * What is counted for a stranger's address: see core/sender.ts. "calls" are those of this endpoint, "codes" and "signUps"
- * those of all their endpoints, "failures" the refusals of all endpoints that check a secret. With "byHandler" the
- * handler counts by itself.
+ * those of all their endpoints, "failures" the refusals of all endpoints that check a secret.
  */
 export type PublicLimit = "calls" | "codes" | "signUps" | "failures" | "reads";
 
@@ -57,12 +56,12 @@ export const limitedAs = {
   signUps: { rateLimit: "signUps", once: true },
   failures: { rateLimit: "failures" },
   reads: { rateLimit: "reads" },
-  byHandler: { rateLimit: "byHandler" },
+  codes: { rateLimit: "codes" },
 } as const;
 
 export interface EndpointOptions {
   /** Of a public endpoint; "calls" where none is named. */
-  rateLimit?: PublicLimit | "byHandler";
+  rateLimit?: PublicLimit;
   /**
    * Of a public endpoint: a retry after a lost answer gets that answer again, as any save of somebody signed in does. Not
    * for an answer with a secret or a cookie.

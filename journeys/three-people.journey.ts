@@ -155,8 +155,8 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
   await jonas.getByRole("button", { name: "Yes" }).click();
   await expect(jonas.getByText(`#${id} → Junk`)).toBeVisible();
 
-  await messages(mara.page, "This report was set aside, and nobody works on it.");
-  await expect(mara.page.getByText("This report was set aside, and nobody works on it.")).toBeVisible();
+  await messages(mara.page, "This report was set aside, and nobody is working on it.");
+  await expect(mara.page.getByText("This report was set aside, and nobody is working on it.")).toBeVisible();
   // The receipt is lost, and the page finds out by itself that it has arrived.
   const escalated = mara.page.getByText("This report was passed to a higher level.");
   await mara.page.route("**/escalateIncidentReport", (route) => route.fetch().then(() => route.abort()), {
@@ -170,7 +170,7 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
   const helen = await responder(await browser.newPage(), "manager");
   await openCase(helen, "New", id);
   await expect(helen.locator(".conversation")).toContainText(
-    "This report was set aside, and nobody works on it.",
+    "This report was set aside, and nobody is working on it.",
   );
   await expect(helen.locator(".conversation")).toContainText("Jonas Petrov");
   await tab(jonas, "New").click();

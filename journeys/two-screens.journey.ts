@@ -245,7 +245,7 @@ test("an answer that arrives while the manager types is read before the case is 
   // The phone learns of it by the refusal alone, and shows why.
   await phone.route("**/loadVoxtrelVersion", (route) => route.abort());
   await phone.locator("#btnSaveTeacherReply").click();
-  await dismiss(phone, "This concern can no longer be answered.");
+  await dismiss(phone, "This report can no longer be answered.");
   await expect(phone.getByText("You can ask for a higher level")).toBeVisible();
   await expect(phone.getByText("The caretaker is on his way.")).toBeVisible();
   await goBack(phone);

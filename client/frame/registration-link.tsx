@@ -49,7 +49,7 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
           label={text("share_hint", "Copy and share this link with your team for registration")}
           description={text(
             "share_forWhom",
-            "For people outside, such as customers: whoever joins by it can send praise only, under their own name. Employees join by an invite code (menu “{settings}”, “{codes}”), or are added or imported under “{users}”.",
+            "For people outside, such as customers: whoever joins by it can send praise only, under their own name. Employees join by an invite code (administrators find it under “{settings}”, “{codes}”), or are added or imported under “{users}”.",
             {
               settings: text("menu_configure", "Configure"),
               codes: text("menu_invite_codes", "Invite Codes"),

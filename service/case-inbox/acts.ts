@@ -94,7 +94,7 @@ const changeRecorded = (
       if (!(await mayChange(tx, act.caller, concern))(response))
         throw new Refusal(
           403,
-          "This report was escalated. Only the person it went to can change this response.",
+          "This report was escalated. Only the people it went to can change this response.",
           {
             messageKey: "refusal_higherLevel",
           },

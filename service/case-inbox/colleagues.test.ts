@@ -262,16 +262,16 @@ describe("whoever is accused cannot bury the report", () => {
     expect(await service.db.$count(outbox, toMara)).toBe(pushes + 1);
     const inbox = await mara.call(root, "loadStudentVoxtrelWorklist", { ...asker(mara), searchText: "-1" });
     expect(inbox.studentVoxtrelWorklist?.find((row) => row.voxtrelId === id)).toMatchObject({
-      lastCommentOnStudentInbox: "This report was set aside, and nobody works on it.",
+      lastCommentOnStudentInbox: "This report was set aside, and nobody is working on it.",
     });
-    expect((await open(mara)).said).toEqual(["This report was set aside, and nobody works on it."]);
+    expect((await open(mara)).said).toEqual(["This report was set aside, and nobody is working on it."]);
     expect(await escalate()).toBe(100);
     const mails = await service.db.select().from(outbox).where(eq(outbox.channel, "email"));
     expect(mails.at(-1)?.body).toContain("It had been marked as Junk.");
     expect(await open(manager)).toMatchObject({
       wlStatus: "New",
       said: [
-        "This report was set aside, and nobody works on it. Spam",
+        "This report was set aside, and nobody is working on it. Spam",
         "This report was passed to a higher level.",
       ],
       entries: [{}, { responderName: "Jonas Petrov" }, { userName: "Anonymous" }],

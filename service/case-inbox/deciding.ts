@@ -13,7 +13,7 @@ export const beingWorkedOn: ConcernStatus[] = ["New", "Pending"];
 /** A colleague may have changed the status since the page was loaded. */
 export function assertStatus(concerns: Concern[], allowed: ConcernStatus[]) {
   if (concerns.some(({ status }) => !allowed.includes(status)))
-    throw new Refusal(409, "Somebody else has moved this concern in the meantime.", {
+    throw new Refusal(409, "Somebody else has moved this report in the meantime.", {
       messageKey: "refusal_moved",
     });
 }

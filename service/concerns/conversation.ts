@@ -35,7 +35,7 @@ export async function escalatableEntry(db: Db, found: Concern, entries: Row[]): 
 
 const eventTexts: Record<ConcernEvent, [key: string, english: string]> = {
   escalated: ["event_escalated", "This report was passed to a higher level."],
-  Junk: ["event_setAside", "This report was set aside, and nobody works on it."],
+  Junk: ["event_setAside", "This report was set aside, and nobody is working on it."],
   Closed: ["event_closed", "This report is closed."],
 };
 

@@ -112,7 +112,7 @@ export async function raise(call: Call<Raised>) {
 
 function assertAnswerable(found: Concern) {
   if (!isBeingWorkedOn(found) || !found.reporterMayAnswer)
-    throw new Refusal(409, "This concern can no longer be answered.", { messageKey: "refusal_noAnswer" });
+    throw new Refusal(409, "This report can no longer be answered.", { messageKey: "refusal_noAnswer" });
 }
 
 export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVoxtrel"]>>) {
@@ -157,7 +157,7 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
     const project = await queries.projectById(tx, found.projectId);
     const entries = await entriesOf(tx, found.id, found.languageId, false);
     if ((await escalatableEntry(tx, found, entries)) !== body.poiCommentId)
-      throw new Refusal(409, "This concern can not be escalated now.", {
+      throw new Refusal(409, "This report cannot be escalated now.", {
         messageKey: "refusal_noEscalation",
       });
     await queries.change(tx, found, {
@@ -185,8 +185,8 @@ async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project
   for (const { emailId, languageId } of recipients) {
     const text = (key: string, english: string) =>
       screenText(tx, languageId, key, english, { id: String(id), project });
-    const request = "The person who reported concern {id} ({project}) asks for a higher level.";
-    const subject = await text("mail_escalated", "Concern {id} was escalated");
+    const request = "The person who sent report {id} ({project}) asks for a higher level.";
+    const subject = await text("mail_escalated", "Report {id} was escalated");
     const wasJunk =
       concern.status === "Junk" && (await text("mail_escalatedJunk", "It had been marked as Junk."));
     const reason = [await text("mail_escalatedText", request), wasJunk].filter(Boolean).join(" ");

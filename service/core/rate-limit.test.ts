@@ -1,7 +1,5 @@
-import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
-import { inviteCode } from "../tables/clients";
 import { rateCounter } from "../tables/rate-limits";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { tryConsume } from "./rate-limit";
@@ -104,11 +102,11 @@ test("an unknown name is locked after as many tries as a known one, also by many
   expect(await tries("reporter2")).toEqual([297, 297, 297, 297, 297, 296, 296]);
 });
 
-test("codes share one limit, which holds neither for an invite code nor for those who are signed in", async () => {
+test("codes share one limit, which does not hold for those who are signed in", async () => {
   const from = { "x-forwarded-for": "203.0.113.9" };
   const manager = await service.as("admin.k");
-  const ask = async (name: "sendotpservice" | "resendOtpService", more = {}) =>
-    (await service.stranger.call("registrationWsUrl", name, { emailId: "a@mail.example", ...more }, from))
+  const ask = async (name: "sendotpservice" | "resendOtpService") =>
+    (await service.stranger.call("registrationWsUrl", name, { emailId: "a@mail.example" }, from))
       .responseCode;
   const list = async (person: Person, authorization: string) =>
     (await person.call("restConfigurationWsUrl", "getClass", { clientId: 12 }, { ...from, authorization }))
@@ -116,11 +114,9 @@ test("codes share one limit, which holds neither for an invite code nor for thos
   await ask("sendotpservice");
   expect(await list(service.stranger, "")).toBe(100);
   await service.db.update(rateCounter).set({ used: 20_000 });
-  const [invite] = await service.db.select().from(inviteCode).where(eq(inviteCode.projectId, 21));
   expect([
     await ask("resendOtpService"),
-    await ask("resendOtpService", { inviteCode: invite?.code }),
     await list(service.stranger, ""),
     await list(manager, "Bearer  null"),
-  ]).toEqual([429, 100, 429, 100]);
+  ]).toEqual([429, 429, 100]);
 });

@@ -31,7 +31,7 @@ function senderKey({ unlimitedAddresses }: Config, request: FastifyRequest): str
 /** Room for an office or school of thousands behind one address. */
 const limits: Record<PublicLimit, (route?: string) => Limit> = {
   calls: (route) => ({ name: `calls of ${route}`, max: 3000, minutes: 60 }),
-  codes: () => ({ name: "mailed codes", max: 1000, minutes: 60 }),
+  codes: () => ({ name: "mailed codes", max: 3000, minutes: 60 }),
   signUps: () => ({ name: "sign-ups", max: 1000, minutes: 60 }),
   failures: () => ({ name: "failed sign-ins", max: 3000, minutes: 15 }),
   reads: () => ({ name: "public reads", max: 20_000, minutes: 1 }),

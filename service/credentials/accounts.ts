@@ -2,8 +2,9 @@ import { and, eq, isNotNull } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
 import { foldName, isSameName } from "../core/text";
-import { arrive } from "../identity/arrivals";
+import { arrive, isTheirs } from "../identity/arrivals";
 import { accountsNamed, isAt } from "../identity/named-accounts";
+import { addressTaken } from "../people/shared";
 import { language } from "../tables/languages";
 import { account } from "../tables/people";
 
@@ -16,7 +17,7 @@ export async function mailboxOf(db: Db, name: string) {
   return onRecord[0];
 }
 
-/** The account of an organisation that belongs to a mailbox, by its address on record or its proved one. */
+/** The account that an address belongs to in an organisation. */
 export async function accountAt(db: Db, clientId: number, mailbox: string) {
   const [found] = await accountsNamed(db, mailbox, and(eq(account.clientId, clientId), isAt(mailbox)));
   return found?.account;
@@ -28,14 +29,20 @@ type Account = typeof account.$inferSelect;
 export const isInUse = ({ provedEmail, passwordHash, firstSignInAt }: Account, mailbox: string) =>
   isSameName(provedEmail ?? "", mailbox) && (passwordHash !== null || firstSignInAt !== null);
 
-/** Whether an administrator has put another address on record, and its owner may get another account than the one that has reported. */
-export const mayStartAnew = ({ provedEmail, emailId, formerEmail }: Account) =>
-  formerEmail !== null && !isSameName(provedEmail ?? "", emailId ?? "");
+/** Whether the organisation has added this account for the owner of a mailbox, who has not come in yet. */
+export const awaitsOwner = (found: Account, mailbox: string) =>
+  isTheirs(found, mailbox) && !isInUse(found, mailbox);
 
-/** The id of the account that whoever has proved this mailbox opens in an organisation, if it is not in use yet. */
-export async function openAdded(tx: Db, clientId: number, mailbox: string) {
+/**
+ * The account that awaits whoever registers with this mailbox, once it is proved. None where the address is free. Refuses
+ * where there is an account to sign in to, or to recover: that page tells what becomes of earlier reports.
+ */
+export async function openAdded(tx: Db, clientId: number, mailbox: string, isProved = true) {
   const found = await accountAt(tx, clientId, mailbox);
-  return found && !isInUse(found, mailbox) ? arrive(tx, found.id, mailbox) : undefined;
+  if (!found) return undefined;
+  if (!isProved || !awaitsOwner(found, mailbox)) throw addressTaken();
+  await arrive(tx, found.id, mailbox);
+  return found;
 }
 
 /** English for an id that names no language. */

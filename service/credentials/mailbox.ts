@@ -9,16 +9,13 @@ import type { Config } from "../core/config";
 import { readCookie, setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
-import { rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
-import { limitSender } from "../core/sender";
 import { foldName } from "../core/text";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import type { Handlers, PublicCall } from "../requests/endpoints";
 import { mailboxChallenge, mailboxProof } from "../tables/credentials";
 import { mailboxOf } from "./accounts";
-import { validInviteOf } from "./invite-codes";
 import { assertCanMail, postMail } from "./mails";
 
 /** Holds the newest proofs: a new address may need that of the old one too. On a shared computer it names no mailbox. */
@@ -63,19 +60,9 @@ async function mailCode({ db, body, request, service }: CodeCall) {
   return { otpDetails: { flag: true, transactionId } };
 }
 
-/** Of people with an invite code, a whole school may come at once from one network. */
-async function sendCode(call: CodeCall) {
-  const { db, body, request, service } = call;
-  const invite = body.inviteCode ? await validInviteOf(db, body.inviteCode) : undefined;
-  if (!invite) return limitSender(service, request, "codes", () => mailCode(call));
-  const { id, maxUses } = invite.code;
-  await rateLimit(db, id, { name: "codes for an invite code", max: 10 * maxUses, minutes: 24 * 60 });
-  return mailCode(call);
-}
-
 export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] = {
-  sendotpservice: sendCode,
-  resendOtpService: sendCode,
+  sendotpservice: mailCode,
+  resendOtpService: mailCode,
   validateotpservice: async ({ db, body, request, reply, service }) => {
     const isThis = eq(mailboxChallenge.transactionId, body.transactionId);
     const [challenge] = await db.select().from(mailboxChallenge).where(isThis);
@@ -109,12 +96,14 @@ export async function proveMailbox(
   setCookie(reply, config, cookie, [secret, ...secretsOf(request)].join("."), proofSeconds);
 }
 
-const proofOf = (request: FastifyRequest, address: string) =>
+const anyProofOf = (request: FastifyRequest, address: string) =>
   and(
     inArray(mailboxProof.secretHash, secretsOf(request).map(hashSecret)),
     eq(mailboxProof.mailbox, foldName(address)),
     gt(mailboxProof.expiresAt, new Date()),
   );
+const proofOf = (request: FastifyRequest, address: string) =>
+  and(anyProofOf(request, address), eq(mailboxProof.isSpent, false));
 
 /** Whether this browser has proved the mailbox in the last minutes, and not yet spent the proof. */
 export const hasMailboxProof = async (db: Db, request: FastifyRequest, address: string) =>
@@ -122,7 +111,12 @@ export const hasMailboxProof = async (db: Db, request: FastifyRequest, address: 
 
 /** True once for a proof. Call it in the transaction that the proof allows: a refusal there gives it back. */
 export const spendMailboxProof = async (tx: Db, request: FastifyRequest, address: string) =>
-  (await tx.delete(mailboxProof).where(proofOf(request, address)).returning()).length > 0;
+  (await tx.update(mailboxProof).set({ isSpent: true }).where(proofOf(request, address)).returning()).length >
+  0;
+
+/** Whether a sign-in from this browser needs no mailed code: it has just typed in one. True once for a proof. */
+export const hasJustProved = async (db: Db, request: FastifyRequest, address: string) =>
+  (await db.delete(mailboxProof).where(anyProofOf(request, address)).returning()).length > 0;
 
 /** Refuses whoever has none to spend. */
 export async function requireMailboxProof(tx: Db, request: FastifyRequest, address: string) {

@@ -5,14 +5,14 @@ import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { flag, foldName, isSameName } from "../core/text";
-import { arrive } from "../identity/arrivals";
+import { arrive, isTheirs } from "../identity/arrivals";
 import { invitedAccount } from "../identity/invitations";
 import { accountsNamed, accountsWhere, type NamedAccount } from "../identity/named-accounts";
 import { choiceOf, forgetTries } from "../identity/passwords";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
-import { isInUse, mayStartAnew } from "./accounts";
+import { isInUse } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import {
   hasMailboxProof,
@@ -74,26 +74,24 @@ const firstPasswordOf = ({ account, client }: NamedAccount) => ({
   loginName: account.loginName,
   emailId: String(account.emailId),
   isPassResetQue: flag(client.asksSecurityQuestions),
-  mayStartAnew: mayStartAnew(account),
+  mayStartAnew: !isTheirs(account, String(account.emailId)),
 });
-
-const answersAsked = { responseCode: 101, responseMessage: "Please answer your questions." };
 
 export const recoveryHandlers = {
   openInvitation: async ({ db, body, request, reply, service }) => {
     assertOwnIdentityServer(service.config);
     const found = await invitedAccount(db, body.invitation);
     if (!found) throw linkOver();
-    const mailbox = String(found.account.emailId);
-    await proveMailbox(db, service.config, request, reply, mailbox);
-    return { ...firstPasswordOf(found), ...((await asksAnswers(db, found)) && answersAsked) };
+    await proveMailbox(db, service.config, request, reply, String(found.account.emailId));
+    return firstPasswordOf(found);
   },
   chooseFirstPassword: async ({ db, body, request, service }) => {
     const [found] = await accountsWhere(db, and(eq(account.id, body.accountId), isOpen));
     if (!found) throw linkOver();
     const mailbox = String(found.account.emailId);
     if (!(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();
-    if (await asksAnswers(db, found)) throw unknownAccount();
+    const invited = await invitedAccount(db, body.invitation ?? "");
+    if (invited?.account.id !== found.account.id && (await asksAnswers(db, found))) throw unknownAccount();
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
       const accountId = await arrive(tx, found.account.id, mailbox);
@@ -122,7 +120,8 @@ export const recoveryHandlers = {
         responseMessage: "Please choose a password.",
         ...firstPasswordOf(chosen),
       };
-    if (await asksAnswers(db, chosen)) return answersAsked;
+    if (await asksAnswers(db, chosen))
+      return { responseCode: 101, responseMessage: "Please answer your questions." };
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
       await mailExpiredPassword(tx, service.config, chosen.account, body.languageId);

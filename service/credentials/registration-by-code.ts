@@ -9,11 +9,11 @@ import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { flag, isSameName, oneLine, plainName } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
-import { addressTaken, createMember, hasAdministrator, isNameConflict } from "../people/shared";
+import { createMember, hasAdministrator, isNameConflict, raiseUserType, userTypeIds } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
-import { changeOwn } from "../requests/scope";
+import { changeOwn, type Own } from "../requests/scope";
 import { account } from "../tables/people";
-import { accountAt, isInUse, knownLanguage, openAdded } from "./accounts";
+import { accountAt, awaitsOwner, knownLanguage, openAdded } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { findInvite, statusOf, takeUse, valid, validInvite, validInviteOf } from "./invite-codes";
 import { hasMailboxProof, requireMailboxProof } from "./mailbox";
@@ -61,6 +61,13 @@ async function join(
   return accountId;
 }
 
+/** Of somebody who was added as less than the code says, the higher user type counts. */
+async function raise(tx: Db, added: Own, { code, project }: Awaited<ReturnType<typeof validInvite>>) {
+  await takeUse(tx, code.code);
+  await raiseUserType(tx, added, code.userTypeCode);
+  if (code.userTypeCode === "HM") await adoptEarlierMembers(tx, project, added.id);
+}
+
 /**
  * Makes the member of an invite code, or opens the account that the organisation has added meanwhile, with its password and
  * whatever `finish` adds; or does none of it.
@@ -79,13 +86,13 @@ async function register(
   const needsProof = canSend(config, "email");
   try {
     await db.transaction(async (tx) => {
-      const { id: clientId } = (await validInvite(tx, body.inviteCode)).client;
+      const invite = await validInvite(tx, body.inviteCode);
       if (needsProof) await requireMailboxProof(tx, request, emailId);
-      const added = needsProof ? await openAdded(tx, clientId, emailId) : undefined;
-      if (!added && (await accountAt(tx, clientId, emailId))) throw addressTaken();
-      if (added) await changeOwn(tx, account, { id: added, clientId }, { loginName });
+      const added = await openAdded(tx, invite.client.id, emailId, needsProof);
+      if (added) await changeOwn(tx, account, added, { loginName });
+      if (added && userTypeIds[invite.code.userTypeCode] > added.userTypeId) await raise(tx, added, invite);
       const proved = needsProof && { provedEmail: emailId };
-      const accountId = added ?? (await join(tx, body, { loginName, emailId, ...proved }));
+      const accountId = added?.id ?? (await join(tx, body, { loginName, emailId, ...proved }));
       await setPassword(tx, config, accountId, body);
       await finish?.(tx, accountId);
     });
@@ -136,7 +143,8 @@ export const registrationHandlers = {
     if (!isMailbox(email.trim())) return { responseCode: 400, responseMessage: "This is not one mailbox." };
     const invite = (await hasMailboxProof(db, request, email)) && (await validInviteOf(db, inviteCode));
     const found = invite ? await accountAt(db, invite.client.id, email) : undefined;
-    return availability(!found || !isInUse(found, email));
+    const isStakeholder = found?.isStakeholder && found.userTypeId === userTypeIds.ST;
+    return { ...availability(!found || awaitsOwner(found, email)), isStakeholder };
   },
   changePassword: (call) =>
     register(call, (tx, accountId) => storeAnswers(tx, accountId, call.body.questionAnswerList)),

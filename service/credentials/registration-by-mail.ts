@@ -26,6 +26,6 @@ export async function registerByMail(
     // Of two requests at once, the second finds what the first has made.
     await tx.execute(sql`select pg_advisory_xact_lock(${clientId}::int, hashtext(${nameKey(address)}))`);
     const accountId = (await accountAt(tx, clientId, address))?.id ?? (await create(tx)).accountId;
-    await mailCredentials(tx, config, clientId, eq(account.id, accountId));
+    await mailCredentials(tx, config, clientId, eq(account.id, accountId), { isStrangers: true });
   });
 }

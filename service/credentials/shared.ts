@@ -1,5 +1,5 @@
-export { accountAt, isInUse, knownLanguage, openAdded } from "./accounts";
-export { hasMailboxProof, requireMailboxProof, spendMailboxProof } from "./mailbox";
+export { accountAt, knownLanguage, openAdded } from "./accounts";
+export { hasJustProved, hasMailboxProof, requireMailboxProof, spendMailboxProof } from "./mailbox";
 export { assertCanMail, postMail } from "./mails";
 export { assertOwnIdentityServer, hashNewPassword, setExpiredPassword } from "./passwords";
 export { registerByMail } from "./registration-by-mail";

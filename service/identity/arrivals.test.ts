@@ -1,11 +1,12 @@
-import { eq } from "drizzle-orm";
+import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { firstPasswordDue, severalOrganisations } from "../../contract/code-step";
 import { endpointPath } from "../../contract/roots";
 import { buildApp } from "../app";
 import { readConfig } from "../core/config";
+import { areAnswersRight, storeAnswers } from "../credentials/questions";
 import { operatorCommand } from "../sign-up/operator";
-import { inviteCode } from "../tables/clients";
+import { client, inviteCode } from "../tables/clients";
 import { concern } from "../tables/concerns";
 import { account, person, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
@@ -58,11 +59,11 @@ afterAll(async () => {
 
 const signIn = (loginName: string, password: string, more = {}) =>
   newBrowser()("authenticate", { loginName, password, ...more });
+const change = async (loginName: string, changes: Parameters<typeof edit>[2]) =>
+  edit(admin, loginName, { classId: (await stored("teamlead")).person.departmentId ?? 0, ...changes });
 /** Somebody else corrects the record. */
-const redirect = async (loginName: string, email: string) => {
-  const classId = (await stored("teamlead")).person.departmentId ?? 0;
-  expect((await edit(admin, loginName, { email, classId })).responseCode).toBe(100);
-};
+const redirect = async (loginName: string, email: string) =>
+  expect((await change(loginName, { email })).responseCode).toBe(100);
 const accountsOf = (address: string) => service.db.select().from(account).where(eq(account.emailId, address));
 const passwords = { newPassword: "own-secret", confirmPassword: "own-secret" };
 
@@ -169,13 +170,14 @@ test("a stakeholder who becomes an employee keeps account, password and phone nu
   const notificationMobile = "+442079460998";
   const joined = { loginName: email, emailId: email, isStakeholder: true, notificationMobile };
   const { accountId } = await addReporter(service, joined);
-  expect((await add(admin, email)).responseCode).toBe(100);
+  const names = { firstName: "Ada", lastName: "Quinn" };
+  expect((await add(admin, email, names)).responseCode).toBe(100);
   expect((await signIn(email, "first-secret")).user).toMatchObject({
     userId: accountId,
     stackHolderuser: false,
   });
   expect((await stored(email)).account).toMatchObject({ notificationMobile });
-  expect((await add(admin, email)).responseCode).toBe(200);
+  expect((await add(admin, email, names)).messageKey).toBe("editaccount_validationemailid");
 });
 
 test("where a password or a mailbox fits several organisations, one question decides", async () => {
@@ -216,13 +218,13 @@ test("an account from before proves its address with the code of the next sign-i
   expect((await signIn(loginName, "first-secret")).user.isOtp).toBe("N");
 });
 
-describe("whoever comes in by a name that somebody else has put in starts anew", () => {
-  const reports = async (browser: Browser, userId: number) => {
-    const asked = { userId, clientId: 11, projectId: 21, languageId: 1, searchText: "-1" };
-    const path = endpointPath("restVoxtrelWorkListWsUrl", "loadStudentVoxtrelWorklist");
-    return (await browser(path, asked)).studentVoxtrelWorklist;
-  };
+async function reportsOf(browser: Browser, userId: number) {
+  const asked = { userId, clientId: 11, projectId: 21, languageId: 1, searchText: "-1" };
+  const path = endpointPath("restVoxtrelWorkListWsUrl", "loadStudentVoxtrelWorklist");
+  return (await browser(path, asked)).studentVoxtrelWorklist;
+}
 
+describe("whoever comes in by a name that somebody else has put in starts anew", () => {
   test.each<[string, (typed: string) => Promise<{ browser: Browser; answer: { user: { userId: number } } }>]>(
     [
       ["a changed address", (typed) => recoverBy(typed)],
@@ -242,7 +244,7 @@ describe("whoever comes in by a name that somebody else has put in starts anew",
     const { browser, answer } = await comeIn(typed);
     expect(answer.user).toMatchObject({ loginName, clientId: 11, userTypeCode: "ST" });
     expect(answer.user.userId).not.toBe(accountId);
-    if (way !== "a Keycloak's address") expect(await reports(browser, answer.user.userId)).toEqual([]);
+    if (way !== "a Keycloak's address") expect(await reportsOf(browser, answer.user.userId)).toEqual([]);
     // All but the reports has moved, and nothing finds the old account.
     const after = await stored(loginName);
     expect(after.person).toEqual({ ...before.person, accountId: answer.user.userId });
@@ -266,6 +268,86 @@ describe("whoever comes in by a name that somebody else has put in starts anew",
     await redirect(loginName, emailId);
     expect((await recoverBy(emailId, loginName)).answer.responseCode).toBe(100);
   });
+});
+
+describe("an address belongs to the active account that has it on record", () => {
+  const names = { firstName: "Ada", lastName: "Quinn" };
+
+  test("so a successor starts anew, and neither list nor button brings the old entry back", async () => {
+    const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
+    await addConcern(service.db, { by: loginName });
+    expect((await add(admin, emailId)).messageKey).toBe("people_addressOfOther");
+    await change(loginName, { active: "N" });
+    expect((await add(admin, emailId)).responseCode).toBe(100);
+    const { browser, answer } = await recoverBy(emailId);
+    expect(answer.user).toMatchObject({ emailId, userName: "Nina Newton" });
+    expect(await reportsOf(browser, answer.user.userId)).toEqual([]);
+
+    expect((await change(loginName, { active: "Y" })).messageKey).toBe("people_addressPassedOn");
+    expect((await add(admin, emailId, names)).messageKey).toBe("people_addressOfOther");
+    const mails = await mailsTo(service, emailId);
+    await change(loginName, { email: "elsewhere@mail.example", active: "Y" });
+    expect(await mailsTo(service, emailId)).toEqual(mails);
+    expect((await signIn(loginName, "first-secret")).user.userId).toBe(accountId);
+  });
+
+  test("but whoever is added again under the own name is back in the own account", async () => {
+    const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
+    await change(loginName, { active: "N" });
+    expect((await add(admin, emailId, { ...names, grade: 2 })).responseCode).toBe(100);
+    await chooseByLink(service, emailId, "own-secret");
+    expect((await signIn(emailId, "own-secret")).user).toMatchObject({
+      userId: accountId,
+      userTypeCode: "TH",
+    });
+  });
+
+  test("and a public form that its owner never answered decides nothing about her", async () => {
+    const email = "tess@norvale.example";
+    const poi = { firstName: "Silly", middleName: "", lastName: "Name", gender: "F", email };
+    const form = { vclientCode: "Norvale Stakeholder", poi };
+    expect((await newBrowser()(endpointPath(configuration, "savePoiStakeHolder"), form)).responseCode).toBe(
+      100,
+    );
+    const invitation = await invitationTo(service, email);
+    const ofLeads = and(eq(inviteCode.projectId, 21), eq(inviteCode.userTypeCode, "TH"));
+    const [invite] = await service.db.select().from(inviteCode).where(ofLeads);
+    const browser = newBrowser();
+    await proveMailbox(service, browser, email);
+    const own = {
+      ...{ email, loginName: "tess", firstName: "Tess", lastName: "Tate", gender: "F" },
+      ...passwords,
+    };
+    const registered = await browser("changePasswordExcludeQuestion", { ...own, inviteCode: invite?.code });
+    expect(registered.responseCode).toBe(100);
+    const { user } = await signIn("tess", "own-secret");
+    expect(user).toMatchObject({ userName: "Tess Tate", userTypeCode: "TH", stackHolderuser: false });
+    expect((await newBrowser()("openInvitation", { invitation })).responseCode).toBe(205);
+  });
+});
+
+test("an administrator's link leads to a new password and new questions, a stranger's form to the old ones", async () => {
+  const { accountId, loginName, emailId } = await addReporter(service, {}, { clientId: 12, projectId: 23 });
+  const answers = (answer: string) => ({ questionId1: 1, answer1: answer, questionId2: 2, answer2: answer });
+  await storeAnswers(service.db, accountId, answers("forgotten"));
+  await service.db.update(client).set({ asksSecurityQuestions: true }).where(eq(client.id, 12));
+  const names = { firstName: "Any", middleName: "", lastName: "Body", gender: "F" };
+  await newBrowser()(endpointPath(configuration, "savePoiStakeHolder"), {
+    vclientCode: "KESTRIN Services Ltd",
+    poi: { ...names, email: emailId },
+  });
+  expect((await mailsTo(service, emailId))[0]).toMatch(/pages\/forgot_password$/m);
+
+  const place = { poiId: 0, clientId: 12, projectId: 23, languageId: 1 };
+  const poi = { ...place, poiStrId: String((await stored(loginName)).person.id) };
+  const kestrin = await service.as("admin.k");
+  await kestrin.call(configuration, "sendCredentialsToUser", { clientId: 12, poi });
+  const [browser, invitation] = [newBrowser(), await invitationTo(service, emailId)];
+  expect(await browser("openInvitation", { invitation })).toMatchObject({ accountId, isPassResetQue: "Y" });
+  const chosen = { accountId, ...passwords, questionAnswerList: answers("new") };
+  expect((await browser("chooseFirstPassword", chosen)).responseCode).toBe(297);
+  expect((await browser("chooseFirstPassword", { ...chosen, invitation })).responseCode).toBe(100);
+  expect(await areAnswersRight(service.db, accountId, answers("new"))).toBe(true);
 });
 
 test("a stranger who founds an organisation with somebody's address becomes neither that person nor operator", async () => {

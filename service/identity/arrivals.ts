@@ -1,41 +1,35 @@
 import { randomUUID } from "node:crypto";
-import { eq, sql } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import { type Db, single } from "../core/database";
-import { nameKey } from "../core/text";
+import { isSameName } from "../core/text";
 import { accountMenu, accountRole } from "../tables/menus";
 import { account, accountProject, person, reportsTo } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { closeSessions } from "./sessions";
+
+type Account = typeof account.$inferSelect;
+
+/** Whether who comes in by a name goes on with this account: they have proved the name before, or nobody has come in yet. */
+export const isTheirs = ({ provedEmail, firstSignInAt }: Account, name: string) =>
+  provedEmail === null ? firstSignInAt === null : isSameName(provedEmail, name);
 
 /**
  * Colleagues can change the names in somebody's record, and must not read by that what the person has reported. So whoever
  * comes in by a name that somebody else has put in starts anew.
  *
  * The name is a mailbox, or what another identity server or the HR portal calls the person, and has been shown to be
- * theirs. The account goes on where they have proved the name before, or where nobody has come in yet. Otherwise a new
- * account takes its place, and the old one is closed and keeps its reports. Call it in a transaction, and use the id that
- * it gives.
+ * theirs. Where the account is not, a new one takes its place, and the old one is closed and keeps its reports. Call it in a
+ * transaction, and use the id that it gives.
  */
 export async function arrive(tx: Db, accountId: number, name: string): Promise<number> {
   const isThis = eq(account.id, accountId);
   const proved = isMailbox(name.trim()) ? { provedEmail: name.trim() } : {};
-  const { found, isTheirs } = single(
-    await tx
-      .select({
-        found: account,
-        isTheirs: sql<boolean>`coalesce(lower(${account.provedEmail}) = ${nameKey(name)}, ${account.firstSignInAt} is null)`,
-      })
-      .from(account)
-      .where(isThis)
-      .for("update"),
-  );
-  if (!isTheirs) return replaceAccount(tx, found, proved);
+  const found = single(await tx.select().from(account).where(isThis).for("update"));
+  if (!isTheirs(found, name)) return replaceAccount(tx, found, proved);
   if (proved.provedEmail) await tx.update(account).set(proved).where(isThis);
   return accountId;
 }
-
-type Account = typeof account.$inferSelect;
 
 /** Gives all but the reports to a new account. Without names and a person record, nothing finds the old one. */
 async function replaceAccount(tx: Db, old: Account, proved: { provedEmail?: string }): Promise<number> {

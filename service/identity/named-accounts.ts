@@ -1,21 +1,46 @@
-import { and, asc, desc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
-import type { PgColumn } from "drizzle-orm/pg-core";
+import { and, asc, desc, eq, inArray, isNull, or, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { nameKey, plainName } from "../core/text";
 import { client } from "../tables/clients";
-import { account } from "../tables/people";
+import { account, userTypeIds } from "../tables/people";
 
-const holds = (column: PgColumn, name: string) =>
+const successorAddress = sql`successor.email_id`;
+
+const holds = (column: SQLWrapper, name: string) =>
   inArray(
     sql`lower(${column})`,
     [...new Set([name.trim(), plainName(name)])].map((typed) => nameKey(typed)),
   );
 
-/** A condition on `account`: the owner has shown to read this mailbox. */
-export const hasProved = (address: string) => holds(account.provedEmail, address);
+/** A condition on `account`: a public form has made it, perhaps a stranger's, and the owner of the address never answered. */
+export const isUnanswered = and(
+  account.isStakeholder,
+  eq(account.userTypeId, userTypeIds.ST),
+  isNull(account.provedEmail),
+  isNull(account.firstSignInAt),
+  isNull(account.passwordHash),
+);
 
-/** A condition on `account`: the address on record, or the proved one. */
-export const isAt = (address: string) => or(holds(account.emailId, address), hasProved(address));
+/** A condition on `account`: the address is on record there. */
+export const isOnRecord = (address: string) => holds(account.emailId, address);
+
+/** A condition on `account`: the address belongs to it. That is the active account which has it on record. */
+export const isAt = (address: string) =>
+  and(eq(account.active, true), isOnRecord(address), sql`not (${isUnanswered})`);
+
+/**
+ * A condition on `account`: the owner has shown to read this mailbox, and it has not passed on to somebody else of the
+ * organisation since.
+ */
+export const hasProved = (address: string) =>
+  and(
+    holds(account.provedEmail, address),
+    or(
+      isAt(address),
+      sql`not exists (select from ${account} successor where successor.client_id = ${account.clientId}
+        and successor.id <> ${account.id} and successor.active and ${holds(successorAddress, address)})`,
+    ),
+  );
 
 /** Accounts with their organisation. */
 export const accountsWhere = (db: Db, which: SQL | undefined) =>
@@ -26,11 +51,17 @@ export const accountsWhere = (db: Db, which: SQL | undefined) =>
     .where(which);
 
 /**
- * The one way to find accounts by a login name or address from outside. Several may have one address, in one
- * organisation or in several. Whose owner has proved it comes first, then active ones, then the oldest.
+ * The one way to find accounts by a login name or address from outside, earlier addresses included. Several may have one
+ * address, in one organisation or in several. Whose owner has proved it comes first, then active ones, then the oldest.
  */
 export const accountsNamed = (db: Db, name: string, which?: SQL) =>
-  accountsWhere(db, and(or(holds(account.loginName, name), isAt(name)), which))
+  accountsWhere(
+    db,
+    and(
+      or(...[account.loginName, account.emailId, account.provedEmail].map((key) => holds(key, name))),
+      which,
+    ),
+  )
     .orderBy(
       desc(sql`coalesce(${hasProved(name)}, false)`),
       desc(account.active),
@@ -41,8 +72,8 @@ export const accountsNamed = (db: Db, name: string, which?: SQL) =>
 
 export type NamedAccount = Awaited<ReturnType<typeof accountsNamed>>[number];
 
-/** Whether somebody in an organisation has this address or login name. Never tell it to a stranger who has not proved it. */
-export const isTaken = async (db: Db, name: string, clientId: number, exceptId = 0) =>
-  (await accountsNamed(db, name, eq(account.clientId, clientId))).some(
+/** Whether an address belongs to somebody else in an organisation. Never tell it to a stranger who has not proved it. */
+export const isTaken = async (db: Db, address: string, clientId: number, exceptId = 0) =>
+  (await accountsNamed(db, address, and(eq(account.clientId, clientId), isAt(address)))).some(
     ({ account: { id } }) => id !== exceptId,
   );

@@ -5,6 +5,7 @@ import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { isSameName } from "../core/text";
+import { isTaken } from "../identity/named-accounts";
 import { changeOwn, type Own, ownRow } from "../requests/scope";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
@@ -49,11 +50,12 @@ const texts = {
 async function tellOwner(
   tx: Db,
   { publicUrl }: Config,
-  { emailId, clientId, languageId, loginName }: typeof account.$inferSelect,
+  { id, emailId, clientId, languageId, loginName }: typeof account.$inferSelect,
   what: keyof typeof texts,
   contact: string,
 ) {
-  if (!emailId) return;
+  // Whoever has the address by now is told nothing about an earlier owner.
+  if (!emailId || (await isTaken(tx, emailId, clientId, id))) return;
   const [owner] = await tx.select({ name: client.name }).from(client).where(eq(client.id, clientId));
   const link = `${publicUrl}CVoxtrelApp/index`;
   const values = { login: loginName, address: contact, client: owner?.name ?? "", link };
@@ -65,3 +67,19 @@ async function tellOwner(
 
 export const addressTaken = () =>
   new Refusal(200, "Email Id already exists.", { messageKey: "editaccount_validationemailid" });
+
+/** Where somebody is entered at the address of a colleague. The name may be that of the same person. */
+export const addressOfOther = (address: string) =>
+  new Refusal(
+    200,
+    "An active user with another name has the address {address}. If that is the same person, correct the name there. If not, set that user to inactive first, or enter another address here.",
+    { messageKey: "people_addressOfOther", messageValues: { address } },
+  );
+
+/** Where an entry is activated whose address has passed on. */
+export const addressPassedOn = (address: string) =>
+  new Refusal(
+    200,
+    "Another active user has the address {address}. Set that one to inactive first, or enter another address here.",
+    { messageKey: "people_addressPassedOn", messageValues: { address } },
+  );

@@ -1,6 +1,7 @@
 import { and, eq, inArray, or, sql } from "drizzle-orm";
-import { type Db, intArray } from "../core/database";
+import { type Db, intArray, single } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
+import { isTaken } from "../identity/named-accounts";
 import { closeSessions } from "../identity/sessions";
 import { changeOwn, type Own } from "../requests/scope";
 import { securityAnswer } from "../tables/credentials";
@@ -9,12 +10,14 @@ import { accountRole } from "../tables/menus";
 import { account, person, reportsTo } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { ofItsAccount } from "./list";
-import { builtInRoleOf, builtInRoles, type UserTypeCode, userTypeIds } from "./members";
+import { builtInRoleOf, builtInRoles, hasAdministrator, type UserTypeCode, userTypeIds } from "./members";
 import { isSuperiorIn } from "./pick-lists";
 import { assertTouchable, isReached, isSeen, type Reach } from "./reach";
 
 export const memberColumns = {
   id: account.id,
+  active: account.active,
+  userName: account.userName,
   personId: person.id,
   clientId: account.clientId,
   userTypeId: account.userTypeId,
@@ -96,7 +99,7 @@ export async function setSuperiors(tx: Db, clientId: number, accountIds: number[
   );
   const isAllowed = or(isSuperiorIn(clientId), eq(subordinates, accountIds.length));
   if ((await tx.$count(account, and(inArray(account.id, superiorIds), isAllowed))) < superiorIds.length)
-    throw new Refusal(400, "People report to active team leads and managers of their own organization.", {
+    throw new Refusal(400, "Please choose an active team lead or manager of the same organization.", {
       messageKey: "refusal_superiors",
     });
   if (await makesCircle(tx, accountIds, superiorIds))
@@ -146,11 +149,29 @@ export async function setUserType(
   return choosesAnew;
 }
 
-/** The sessions are closed for good, or they would revive with the account. Concerns stay. */
-export async function setActive(tx: Db, members: Own[], active: boolean) {
-  for (const member of members) await changeOwn(tx, account, member, { active });
-  if (active) return;
+/** For somebody who registers as more than the organisation has entered. */
+export async function raiseUserType(tx: Db, { id, clientId }: Own, code: UserTypeCode) {
+  const member = single(
+    await tx.select(memberColumns).from(person).innerJoin(account, ofItsAccount).where(eq(account.id, id)),
+  );
+  const isFirstManager = code === "HM" && !(await hasAdministrator(tx, clientId));
+  await setUserType(tx, member, code, { isAdmin: member.isAdmin || isFirstManager });
+}
+
+/**
+ * The sessions of inactive people are closed for good, or they would revive with the account. Concerns stay. Gives those who
+ * stay inactive, since their address belongs to somebody else by now.
+ */
+export async function setActive(tx: Db, members: Member[], active: boolean) {
+  const kept: Member[] = [];
+  for (const member of members) {
+    const { id, clientId, emailId } = member;
+    if (active && !member.active && emailId && (await isTaken(tx, emailId, clientId, id))) kept.push(member);
+    else await changeOwn(tx, account, member, { active });
+  }
+  if (active) return kept;
   const accountIds = members.map(({ id }) => id);
   await closeSessions(tx, accountIds);
   await tx.delete(pushDevice).where(inArray(pushDevice.accountId, accountIds));
+  return kept;
 }

@@ -26,6 +26,17 @@ const noRecord = { poi: [], responseCode: 200, responseMessage: "Record Not Foun
 const listAnswer = (poi: ListedPerson[]) => (poi.length > 0 ? { poi } : noRecord);
 const accountIds = (members: { id: number }[]) => members.map(({ id }) => id);
 
+/** All else is stored. */
+const stillInactive = (kept: { userName: string }[]) =>
+  new Refusal(
+    200,
+    "Still inactive, since another active user has the same address: {names}. Set that one to inactive first, or enter another address.",
+    {
+      messageKey: "people_stillInactive",
+      messageValues: { names: kept.map(({ userName }) => userName).join(", ") },
+    },
+  );
+
 export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] = {
   ...pickListHandlers,
   getPois: async ({ db, caller, body }) =>
@@ -43,7 +54,7 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
     savePerson(db, service.config, await reachOf(db, caller, clientId), projectId, poi),
   getMultuUserChange: async ({ db, caller, body: { clientId, poi }, service: { config } }) => {
     const reach = await reachOf(db, caller, clientId);
-    await changeRights(db, reach.clientId, async (tx) => {
+    const kept = await changeRights(db, reach.clientId, async (tx) => {
       const members = await membersToChange(tx, reach, parseIds(poi.poiStrId));
       const ids = accountIds(members);
       const { classId, reportTo1, gradeId, status } = poi;
@@ -59,8 +70,9 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
         for (const member of members) if (await setUserType(tx, member, type)) raised.push(member.id);
         await mailCredentials(tx, config, reach.clientId, inArray(account.id, raised));
       }
-      if (status) await setActive(tx, members, status === "Y");
+      return status ? setActive(tx, members, status === "Y") : [];
     });
+    if (kept.length > 0) throw stillInactive(kept);
     return {};
   },
   sendCredentialsToUser: async ({ db, caller, body, service: { config } }) => {
@@ -74,9 +86,13 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
       isOneOf(account.id, accountIds(members)),
     );
     if (sent === 0)
-      throw new Refusal(400, "None of the selected users is active and has an email address.", {
-        messageKey: "refusal_nobodyToMail",
-      });
+      throw new Refusal(
+        400,
+        "None of the selected users can be emailed: they are inactive or have no email address.",
+        {
+          messageKey: "refusal_nobodyToMail",
+        },
+      );
     return { daysToWait: days };
   },
   getPoisSendCreditionals: async ({ db, caller, body, service: { config } }) => {

@@ -71,7 +71,7 @@ const reasons = {
   refusal_ownRecord: "You cannot change your own record or permissions here.",
   refusal_operatorRecord: "Only an operator can change the operator of the service.",
   refusal_othersRecord:
-    "Only an administrator can change this entry: this person is an administrator, or also works in a company that is not yours.",
+    "Only an administrator can change this entry: this person is an administrator, or also works in a company that you do not manage.",
 };
 
 interface Target {

@@ -1,4 +1,4 @@
-import { and, eq } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import type { SentPerson } from "../../contract/people";
 import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
@@ -6,10 +6,10 @@ import { type Db, single } from "../core/database";
 import { parseDay } from "../core/days";
 import { changedFields, parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
-import { accountsNamed, isAt, isTaken } from "../identity/named-accounts";
+import { isTaken } from "../identity/named-accounts";
 import { changeOwn } from "../requests/scope";
-import { account, accountProject, person } from "../tables/people";
-import { addressTaken, changeContacts } from "./address";
+import { account, person } from "../tables/people";
+import { addressPassedOn, addressTaken, changeContacts } from "./address";
 import {
   assertDepartment,
   membersToChange,
@@ -21,9 +21,10 @@ import {
 import { mailCredentials } from "./credentials-mail";
 import { faultOf, filledIn } from "./fields";
 import { openCompanies } from "./import/companies";
+import { type KnownMember, knownPeople } from "./import/known";
 import { changeRights } from "./last-administrator";
 import { createMember, fullName, isCodeConflict, userTypeIds } from "./members";
-import { isEnterable, opensWiderInbox, projectIn, type Reach } from "./reach";
+import { assertTouchable, opensWiderInbox, projectIn, type Reach } from "./reach";
 
 const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
 
@@ -60,20 +61,20 @@ function personFields(poi: Omit<SentPerson, "loaded">) {
 /** As the form for a new person starts: what was left empty there leaves the record as it is. */
 const untouched = { firstName: "", lastName: "", gender: "", classId: 0, address1: "", cellPhone: "" };
 
-/** Whoever has come as a stakeholder becomes an employee: the same account goes on, as what the form says. */
-async function employStakeholder(tx: Db, config: Config, reach: Reach, projectId: number, poi: SentPerson) {
-  const isHere = and(isEnterable(reach), isAt(poi.email));
-  const [found] = await accountsNamed(tx, poi.email, isHere);
-  if (!found) return undefined;
-  const { id } = found.account;
-  const [record] = await tx.select().from(person).where(eq(person.accountId, id));
-  const entered = { ...poi, poiId: record?.id ?? 0, loaded: untouched };
-  const { caller, clientId } = reach;
+/** Whoever has left, or has come as a stakeholder, goes on with the same account, as what the form says. */
+async function takeBack(
+  tx: Db,
+  config: Config,
+  { caller, clientId }: Reach,
+  projectId: number,
+  poi: SentPerson,
+  member: KnownMember,
+) {
+  assertTouchable(caller, member);
+  const entered = { ...poi, poiId: member.personId, loaded: untouched };
   const changed = await changePerson(tx, config, { caller, clientId }, entered, { isStakeholder: false });
-  const held = await tx.select().from(accountProject).where(eq(accountProject.accountId, id));
-  const projectIds = held.map((row) => row.projectId);
-  if (!projectIds.includes(projectId)) await openCompanies(tx, { ...found.account, projectIds }, [projectId]);
-  return { ...changed, needsPassword: changed.needsPassword || found.account.passwordHash === null };
+  if (!member.projectIds.includes(projectId)) await openCompanies(tx, member, [projectId]);
+  return { ...changed, needsPassword: changed.needsPassword || !member.active || !member.hasPassword };
 }
 
 async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: number, poi: SentPerson) {
@@ -81,9 +82,15 @@ async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: n
   validMailbox(poi.email);
   await assertDepartment(tx, reach.clientId, poi.classId);
   const projectId = (await projectIn(tx, reach, claimedProject)).id;
-  const employed = await employStakeholder(tx, config, reach, projectId, poi);
-  if (!employed && (await isTaken(tx, poi.email, reach.clientId))) throw addressTaken();
-  return employed ?? { ...(await createPerson(tx, reach, projectId, poi)), needsPassword: true };
+  const named = { address: poi.email.toLowerCase(), superiors: [], person: poi };
+  const found = (await knownPeople(tx, reach, [named])).member(named);
+  if (found instanceof Refusal) throw found;
+  const isAtAddress = found?.active && found.onRecord === named.address;
+  const isStakeholder = found?.isStakeholder && found.userTypeId === userTypeIds.ST;
+  if (found && (isAtAddress ? isStakeholder : !found.active))
+    return takeBack(tx, config, reach, projectId, poi, found);
+  if (isAtAddress) throw addressTaken();
+  return { ...(await createPerson(tx, reach, projectId, poi)), needsPassword: true };
 }
 
 async function createPerson(tx: Db, reach: Reach, projectId: number, poi: SentPerson) {
@@ -143,7 +150,11 @@ async function changePerson(
   });
   if (changed.reportToStr !== undefined)
     await setSuperiors(tx, reach.clientId, [member.id], parseIds(changed.reportToStr));
-  if (changed.active) await setActive(tx, [member], changed.active === "Y");
+  if (changed.active) {
+    const emailId = changed.email ?? member.emailId;
+    const [kept] = await setActive(tx, [{ ...member, emailId }], changed.active === "Y");
+    if (kept) throw addressPassedOn(String(emailId));
+  }
   return { accountId: member.id, personId: member.personId, needsPassword: needsMail || choosesAnew };
 }
 

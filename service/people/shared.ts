@@ -1,4 +1,5 @@
 export { addressTaken, changeContacts } from "./address";
+export { raiseUserType } from "./changes";
 export { mailCredentials } from "./credentials-mail";
 export { validNames } from "./fields";
 export {

@@ -109,8 +109,7 @@ function addEndpoint(
   const { attachmentField, bodyLimit, bareAnswer, bareText, rateLimit = "calls" } = options;
   const isPublic = access === "public" || access === "signedInOrStranger";
   const withinLimits = <T>(request: FastifyRequest, reply: FastifyReply, work: () => Promise<T>) => {
-    if (!request.caller && rateLimit !== "byHandler")
-      return limitSender(service, request, rateLimit, work, () => reply.statusCode >= 400);
+    if (!request.caller) return limitSender(service, request, rateLimit, work, () => reply.statusCode >= 400);
     return bodyLimit && request.caller ? finishUpload(service, request.caller, request, work) : work();
   };
   app.route({

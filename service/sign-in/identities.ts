@@ -1,7 +1,8 @@
 import { and, eq, isNull, or, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { isSameName } from "../core/text";
 import { arrive } from "../identity/arrivals";
-import { accountsNamed, hasProved, type NamedAccount } from "../identity/named-accounts";
+import { accountsNamed, hasProved, isOnRecord, isTaken, type NamedAccount } from "../identity/named-accounts";
 import { client } from "../tables/clients";
 import { externalIdentity } from "../tables/identity";
 import { account } from "../tables/people";
@@ -21,6 +22,22 @@ async function remember(tx: Db, subject: string, accountId: number) {
 /** An employee may have joined another organisation as a stakeholder. */
 const isEmployed = ({ account, client }: NamedAccount) => client.isReleased && !account.isStakeholder;
 
+/** Notes that the address on record is hers: she keeps her reports when she comes in another way. */
+async function noteAddress(db: Db, { id, emailId, provedEmail }: Member["account"], names: string[]) {
+  const isProved = emailId && names.some((name) => isSameName(name, emailId));
+  if (!isProved || isSameName(provedEmail ?? "", emailId)) return;
+  await db.update(account).set({ provedEmail: emailId }).where(eq(account.id, id));
+}
+
+/** Who has come by an identity before. The HR portal's may be an address, and pass on to somebody else. */
+async function knownMember(db: Db, subject: string): Promise<Member | undefined> {
+  const [known] = await db.select().from(externalIdentity).where(eq(externalIdentity.subject, subject));
+  const member = known && (await memberBy(db, known.accountId));
+  if (!member?.account.active || !member.client.active) return undefined;
+  const name = subject.slice(subject.indexOf(":") + 1);
+  return (await isTaken(db, name, member.client.id, member.account.id)) ? undefined : member;
+}
+
 /**
  * Whom another identity server or the HR portal has signed in: who has come by this identity before, else who has proved
  * one of the names for which it vouches, or is on record with it in an organisation that the operator knows.
@@ -31,15 +48,17 @@ export async function memberOfIdentity(
   names: string[],
   mayOpen: (member: Member) => boolean = () => true,
 ): Promise<Member | undefined> {
-  const [known] = await db.select().from(externalIdentity).where(eq(externalIdentity.subject, subject));
-  const member = known && (await memberBy(db, known.accountId));
-  if (member?.account.active && member.client.active && mayOpen(member)) return member;
-  const isOnRecord = eq(client.isReleased, true);
+  const known = await knownMember(db, subject);
+  if (known && mayOpen(known)) {
+    await noteAddress(db, known.account, names);
+    return known;
+  }
+  const isKnown = eq(client.isReleased, true);
   for (const name of names) {
     // Members pick plain login names themselves, so one that is in use may be a namesake's.
     const counts = name.includes("@")
-      ? or(hasProved(name), isOnRecord)
-      : and(isOnRecord, isNull(account.firstSignInAt), isNull(account.provedEmail));
+      ? or(hasProved(name), and(isKnown, isOnRecord(name)))
+      : and(isKnown, isNull(account.firstSignInAt), isNull(account.provedEmail));
     const found = await accountsNamed(db, name, counts);
     const open = found.filter(({ account, client }) => account.active && client.active);
     const named = open.find(isEmployed) ?? open[0] ?? found[0];

@@ -11,6 +11,7 @@ import { canSend } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
 import { flag } from "../core/text";
+import { hasJustProved } from "../credentials/shared";
 import { isRenewable } from "../identity/external-sessions";
 import { refuseSignIn } from "../identity/refusals";
 import { type Caller, idleEnd, sessionCookie } from "../requests/caller";
@@ -123,7 +124,9 @@ export async function logIn(
   const isFromElsewhere = tokenId && (config.identityUrl || !bearer);
   const canChange = account.passwordHash !== null && !isFromElsewhere;
   const isExpired = canChange && account.passwordExpiresAt !== null && account.passwordExpiresAt < new Date();
-  const asksCode = member.project.asksOneTimeCode || (provedAt !== undefined && owesProof(config, account));
+  const asksCode =
+    (member.project.asksOneTimeCode && !(await hasJustProved(db, reply.request, account.emailId ?? ""))) ||
+    (provedAt !== undefined && owesProof(config, account));
   const user: SignedInUser = {
     ...(await userRecord(config, member)),
     isSurvey: flag(await owesSurvey(db, member)),

@@ -1,5 +1,5 @@
 import { rawTimeZones } from "@vvo/tzdb";
-import { sql } from "drizzle-orm";
+import { and, sql } from "drizzle-orm";
 import { defaultClientName, linkedClientName } from "../../contract/built-in-clients";
 import type { RequestOf } from "../../contract/endpoint";
 import type { signUp } from "../../contract/sign-up";
@@ -9,7 +9,7 @@ import { Refusal } from "../core/refusal";
 import { randomCode } from "../core/secrets";
 import { oneLine } from "../core/text";
 import { requireMailboxProof } from "../credentials/shared";
-import { accountsNamed, hasProved } from "../identity/named-accounts";
+import { accountsNamed, hasProved, isAt } from "../identity/named-accounts";
 import { addressTaken, createMember } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
@@ -88,6 +88,10 @@ export async function foundOrganisation(
   }
 }
 
+/** Whether an account belongs to the owner of this address, in any organisation. */
+export const hasAccount = async (db: Db, address: string) =>
+  (await accountsNamed(db, address, and(isAt(address), hasProved(address)))).length > 0;
+
 type Registration = RequestOf<typeof signUp.registrationWsUrl.register>;
 
 export async function register({ db, body, request, service }: PublicCall<Registration>) {
@@ -98,8 +102,7 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   const passwordHash = await hashSignUpPassword(service.config, body.password);
   await db.transaction(async (tx) => {
     await requireMailboxProof(tx, request, founder.emailId);
-    if ((await accountsNamed(tx, founder.emailId, hasProved(founder.emailId))).length > 0)
-      throw addressTaken();
+    if (await hasAccount(tx, founder.emailId)) throw addressTaken();
     const organisation = { name, regType: body.registerType, ...place };
     await foundOrganisation(tx, organisation, founder, passwordHash);
   });

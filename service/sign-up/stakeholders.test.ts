@@ -87,7 +87,7 @@ describe("a stakeholder", () => {
     expect((await signIn(address)).user).toMatchObject({ clientId: 12, notificationMobile: "+915550001111" });
   });
 
-  test("gets nothing by a link that is too old or to a closed account, and keeps what the organisation has entered", async () => {
+  test("gets nothing by a link that is too old, a new account beside a closed one, and keeps what the organisation has entered", async () => {
     for (const name of ["late", "closed", "hired"]) await signUp(form(`${name}@mail.example`));
     await service.db
       .update(pendingSignUp)
@@ -96,7 +96,9 @@ describe("a stakeholder", () => {
     const place = { clientId: 12, projectId: 23 };
     await addReporter(service, { emailId: "closed@mail.example", active: false }, place);
     expect(await activate(await tokenFor("late@mail.example"))).toBe(205);
-    expect(await activate(await tokenFor("closed@mail.example"))).toBe(205);
+    expect(await activate(await tokenFor("closed@mail.example"))).toBe(100);
+    const accounts = (await accountsOf("closed@mail.example")).toSorted((a, b) => a.id - b.id);
+    expect(accounts).toMatchObject([{ active: false }, { active: true }]);
     const invited = { emailId: "hired@mail.example", provedEmail: null, passwordHash: null };
     await addReporter(service, invited, place);
     expect(await activate(await tokenFor("hired@mail.example"))).toBe(100);

@@ -12,13 +12,12 @@ import { foldName } from "../core/text";
 import {
   accountAt,
   assertCanMail,
-  isInUse,
   openAdded,
   postMail,
   registerByMail,
   spendMailboxProof,
 } from "../credentials/shared";
-import { addressTaken, createMember, userTypeIds } from "../people/shared";
+import { createMember, userTypeIds } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { changeOwn } from "../requests/scope";
 import { client, project } from "../tables/clients";
@@ -123,12 +122,10 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
   const passwordHash = await hashSignUpPassword(config, poi.userLoginPassword);
   const isActive = await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, emailId))) return false;
-    const known = await accountAt(tx, clientId, emailId);
-    if (known && isInUse(known, emailId)) throw addressTaken();
+    const added = await openAdded(tx, clientId, emailId);
     await replacePending(tx, applicant);
     const proved = { provedEmail: emailId, passwordHash };
-    const id = await openAdded(tx, clientId, emailId);
-    if (id) await changeOwn(tx, account, { id, clientId }, proved);
+    if (added) await changeOwn(tx, account, added, proved);
     else await addStakeholder(tx, place, applicant, proved);
     return true;
   });
@@ -154,7 +151,7 @@ export function completeSignUp(db: Db, token: string): Promise<boolean> {
     const { clientId, emailId, passwordHash } = pending;
     const place = await placeIn(tx, eq(client.id, clientId), pending.projectId);
     const known = await accountAt(tx, clientId, emailId);
-    if (!place || known?.active === false) return false;
+    if (!place) return false;
     await tx.update(pendingSignUp).set({ isOpened: true, passwordHash: "" }).where(isMeant);
     const opened = { provedEmail: emailId, passwordHash, hasLinkPassword: true };
     if (!known) await addStakeholder(tx, place, pending, opened);

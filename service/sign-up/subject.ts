@@ -1,9 +1,8 @@
 import type { signUp } from "../../contract/sign-up";
 import { hasMailboxProof } from "../credentials/shared";
-import { accountsNamed, hasProved } from "../identity/named-accounts";
 import type { ServiceSubject } from "../requests/subject";
 import { saveUpdateUserAccountDetails } from "./enquiries";
-import { isCompanyTaken, register } from "./founding";
+import { hasAccount, isCompanyTaken, register } from "./founding";
 import { deleteExpiredSignUps, placeOfClientCode, savePoiStakeHolder } from "./stakeholders";
 
 export const subject: ServiceSubject<typeof signUp> = {
@@ -17,9 +16,7 @@ export const subject: ServiceSubject<typeof signUp> = {
         validCompEmailDetails: {
           companyname: await isCompanyTaken(db, companyName),
           // Only whoever has proved an address is told that it has an account.
-          emailid:
-            (await hasMailboxProof(db, request, emailId)) &&
-            (await accountsNamed(db, emailId, hasProved(emailId))).length > 0,
+          emailid: (await hasMailboxProof(db, request, emailId)) && (await hasAccount(db, emailId)),
         },
       }),
       register,

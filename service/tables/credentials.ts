@@ -1,4 +1,4 @@
-import { index, integer, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
+import { boolean, index, integer, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
 import { createdAt, moment } from "./columns";
 import { account } from "./people";
 
@@ -19,6 +19,8 @@ export const mailboxProof = pgTable("mailbox_proof", {
   /** SHA-256 of the secret in the cookie. */
   secretHash: text().primaryKey(),
   mailbox: text().notNull(),
+  /** It has allowed what it can allow. The next sign-in of this browser still asks for no other code. */
+  isSpent: boolean().notNull().default(false),
   answerTriesLeft: integer().notNull().default(5),
   expiresAt: moment().notNull(),
 });

@@ -11,6 +11,9 @@ export const userType = pgTable("user_type", {
   name: text().notNull(),
 });
 
+/** The rows of `user_type`. */
+export const userTypeIds = { ST: 1, TH: 2, HM: 3 } as const;
+
 export const account = pgTable(
   "account",
   {

@@ -36,7 +36,7 @@ export function messagesWait(days = 0) {
   const lastDay = new Date(Date.now() + days * 86_400_000);
   return text(
     "outbox_waiting",
-    "Your organization is new and sends a limited number of messages a day. The others go out by themselves, the last ones on {day}. You need do nothing.",
+    "Your organization is new and sends a limited number of messages a day. The others go out by themselves, the last ones on {day}. The operator of this service can lift the limit.",
     { day: lastDay.toLocaleDateString(document.documentElement.lang || "en", { dateStyle: "long" }) },
   );
 }

@@ -68,7 +68,7 @@ export interface Draft extends Pick<Entry, "id" | "gradeIds" | "categoryType" | 
 const renameHint = (count: number) =>
   text(
     "lookup_renames",
-    "Past reports that will show the new name: {count}. Add a new entry instead if they are to keep theirs.",
+    "Past reports that will show the new name: {count}. To keep the old name on them, add a new entry instead.",
     { count },
   );
 

@@ -90,7 +90,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     [{ email: "reporter.k@kestrin.example", firstName: "Dan", city: "York" }, /^Updated/],
     [{ email: "A@i.example" }, /Row 5: Email stands in an earlier row/],
     [{ email: "reporter@norvale.example" }, /^Added/],
-    [{ email: "admin.k@kestrin.example" }, /^Unchanged. Your own record/],
+    [{ email: "admin.k@kestrin.example", firstName: "Oskar" }, /^Unchanged. Your own record/],
     [{ email: "c@i.example", empId: "e1" }, /Emp ID/],
     [{ email: "d.example", className: "Canteen", lastName: "" }, /last name.*Email.*Department/],
     [{ email: "e@i.example", gradeName: "Administrator" }, /User Type/],
@@ -242,7 +242,7 @@ test("one person is one account, however the organisation's list names her", asy
   await edit(admin, "coded@i.example", { email: "cora@i.example" }, 12);
   const before = await count();
   const answer = await upload([
-    { email: "JOINED@i.example", firstName: "Jo" },
+    { email: "JOINED@i.example", firstName: "Ada-Lee" },
     { email: "typo@i.example", firstName: "Tia", lastName: "Typo", city: "York" },
     { email: "coded@i.example", firstName: "Cora", lastName: "Married", empId: "7" },
     // Another sheet counts its rows from 1, too.
@@ -263,7 +263,7 @@ test("one person is one account, however the organisation's list names her", asy
   ] as const)
     expect((await upload([row])).faults).toEqual(faults);
   expect(await count()).toBe(before + 1);
-  expect((await stored(joined.loginName)).account.userName).toBe("Jo Imported");
+  expect((await stored(joined.loginName)).account.userName).toBe("Ada-Lee Imported");
   expect((await stored("tia@i.example")).person.city).toBe("York");
   expect((await stored("cora@i.example")).account.userName).toBe("Cora Married");
 });
@@ -271,7 +271,7 @@ test("one person is one account, however the organisation's list names her", asy
 test("whoever came by the link for stakeholders becomes an employee with the same password, and a manager with a new one", async () => {
   const joined = { isStakeholder: true, hasLinkPassword: true };
   const { loginName, emailId: email } = await addReporter(service, joined, { clientId: 12, projectId: 25 });
-  const row = { email, schoolName: "KESTRIN Services" };
+  const row = { email, firstName: "Ada", schoolName: "KESTRIN Services" };
   const signIn = () => openBrowser(service.app)("authenticate", { loginName, password: "first-secret" });
   expect(await upload([row], await service.as("manager.k"))).toMatchObject({ responseCode: 100 });
   expect((await stored(loginName)).account).toMatchObject({ isStakeholder: false, projectId: 23 });
@@ -286,7 +286,7 @@ test("but a lead of stakeholders in another company gets no other superior", asy
   const place = { clientId: 12, projectId: 25 };
   const { accountId, emailId: email } = await addReporter(service, joined, place);
   await service.db.update(account).set({ userTypeId: 2 }).where(eq(account.id, accountId));
-  const row = { email, gradeName: "Team Lead", reportToEmail: "manager.k@kestrin.example" };
+  const row = { email, firstName: "Ada", gradeName: "Team Lead", reportToEmail: "manager.k@kestrin.example" };
   const { faults } = await upload([row], await service.as("manager.k"));
   expect(faults).toEqual([expect.stringContaining("somebody whom you cannot change")]);
 });
@@ -350,7 +350,10 @@ test("a superior may stand several batches further down, and a stored circle is 
   expect(await record(admin, "boss@i.example")).toMatchObject({ reportToStr: "Ines Carvalho" });
   expect((await stored("boss@i.example")).account.isAdmin).toBe(false);
   const answer = await upload([
-    { email: "manager.k@kestrin.example", gradeName: "Manager", reportToEmail: "boss@i.example" },
+    {
+      ...{ email: "manager.k@kestrin.example", firstName: "Ines", gradeName: "Manager" },
+      reportToEmail: "boss@i.example",
+    },
   ]);
   expect(answer.moves).toEqual(["Row 2: Without Report to emailId: not valid here."]);
 });

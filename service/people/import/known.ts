@@ -1,8 +1,11 @@
 import { and, desc, eq, inArray, or, sql } from "drizzle-orm";
 import type { PgColumn } from "drizzle-orm/pg-core";
-import { foldWords } from "../../../contract/without-accents";
+import { foldWords, wordsOf } from "../../../contract/without-accents";
 import type { Db } from "../../core/database";
+import { Refusal } from "../../core/refusal";
+import { isUnanswered } from "../../identity/named-accounts";
 import { account, accountProject, person, reportsTo } from "../../tables/people";
+import { addressOfOther } from "../address";
 import { memberColumns } from "../changes";
 import { isSuperiorIn } from "../pick-lists";
 import { isEnterable, isReached, type Reach } from "../reach";
@@ -20,29 +23,33 @@ type Keys = { [Key in keyof typeof addresses]: string | null };
 const firstBy = <Row>(rows: Row[], keyOf: (row: Row) => string | null) =>
   new Map(rows.toReversed().map((row) => [keyOf(row), row]));
 
-/** Finds somebody by an address: on record, else proved. The others may be somebody else's by now. */
+/** Finds a superior by an address: on record, else an earlier one. */
 function finder<Row extends Keys>(rows: Row[]) {
-  const by = (key: keyof Keys) => firstBy(rows, (row) => row[key]);
-  const [onRecord, proved, login, former] = [by("onRecord"), by("proved"), by("login"), by("former")];
-  return {
-    byAddress: (address: string) => onRecord.get(address) ?? proved.get(address),
-    byEarlier: (address: string) => login.get(address) ?? former.get(address),
-  };
+  const keys = ["onRecord", "proved", "login", "former"] as const;
+  const found = keys.map((key) => firstBy(rows, (row) => row[key]));
+  return (address: string) => found.map((byKey) => byKey.get(address)).find(Boolean);
 }
 
 type Names = { firstName: string; lastName: string };
 
-/** One of the two names may have changed. */
-const sharesName = (one: Names, other: Names) =>
-  foldWords(one.firstName) === foldWords(other.firstName) ||
-  foldWords(one.lastName) === foldWords(other.lastName);
+const isSame = (one: Names, other: Names, name: keyof Names) =>
+  foldWords(one[name]) === foldWords(other[name]);
+
+/** Last names change, and "Dan" is "Daniel". */
+const isCalledAlike = (one: Names, other: Names) =>
+  wordsOf(one.firstName).some((word) =>
+    wordsOf(other.firstName).some((called) => called.startsWith(word) || word.startsWith(called)),
+  );
+
+/** Whether the address on record belongs to the account: see `isAt`. */
+const isOwner = sql<boolean>`(${account.active} and not (${isUnanswered}))`;
 
 const isAtOneOf = (names: string[]) =>
   or(...Object.values(addresses).map((key) => inArray(key, [...new Set(names)])));
 
-const newestLast = [desc(account.active), account.id];
+const ownerFirst = [desc(isOwner), account.id];
 
-async function membersNamed(db: Db, reach: Reach, rows: Wanted[]) {
+async function membersNamed(db: Db, reach: Reach, rows: Named[]) {
   const code = folded(person.employeeCode);
   const codes = rows.flatMap((row) => row.person.employeeCode?.toLowerCase() ?? []);
   const ofClient = eq(account.clientId, reach.clientId);
@@ -61,6 +68,8 @@ async function membersNamed(db: Db, reach: Reach, rows: Wanted[]) {
       ...memberColumns,
       ...addresses,
       code,
+      isOwner,
+      hasPassword: sql<boolean>`${account.passwordHash} is not null`,
       isReached: sql<boolean>`${or(isReached(reach), isEnterable(reach))}`,
       projectId: account.projectId,
       record: person,
@@ -72,33 +81,50 @@ async function membersNamed(db: Db, reach: Reach, rows: Wanted[]) {
     .from(account)
     .innerJoin(person, eq(person.accountId, account.id))
     .where(and(ofClient, or(...ids.map((found) => inArray(account.id, found)))))
-    .orderBy(...newestLast);
+    .orderBy(...ownerFirst);
 }
 
+const codeOfOther = () => new Refusal(200, "Emp ID belongs to somebody else.");
+
+/** What tells who somebody is. */
+type Named = Pick<Wanted, "address" | "superiors"> & {
+  person: Pick<Wanted["person"], "firstName" | "lastName" | "employeeCode">;
+};
+
 /** The stored people whom some rows name, and their superiors. */
-export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
+export async function knownPeople(db: Db, reach: Reach, rows: Named[]) {
   const members = await membersNamed(db, reach, rows);
   const superiors = await db
     .select({ ...addresses, id: account.id, isOffered: sql<boolean>`${isSuperiorIn(reach.clientId)}` })
     .from(account)
     .innerJoin(person, eq(person.accountId, account.id))
     .where(and(eq(account.clientId, reach.clientId), isAtOneOf(rows.flatMap((row) => row.superiors))))
-    .orderBy(...newestLast);
-  const [found, above] = [finder(members), finder(superiors)];
+    .orderBy(...ownerFirst);
   const codes = firstBy(members, (member) => member.code);
+  const owners = firstBy(
+    members.filter((member) => member.isOwner),
+    (member) => member.onRecord,
+  );
   return {
     /** By employee code, by address, and by one that was the person's once. */
-    member({ address, person: wanted }: Wanted) {
+    member({ address, person: wanted }: Named) {
       const coded = wanted.employeeCode && codes.get(wanted.employeeCode.toLowerCase());
-      const addressed = found.byAddress(address);
-      if (coded && (addressed ? addressed.id !== coded.id : !sharesName(coded.record, wanted)))
-        return "Emp ID belongs to somebody else.";
-      const earlier = found.byEarlier(address);
-      return coded || addressed || (earlier && sharesName(earlier.record, wanted) ? earlier : undefined);
+      const owner = owners.get(address);
+      const isTheirCode =
+        coded && (isSame(coded.record, wanted, "firstName") || isSame(coded.record, wanted, "lastName"));
+      if (coded && (!isTheirCode || (owner && owner !== coded))) return codeOfOther();
+      if (coded) return coded;
+      if (owner) return isCalledAlike(owner.record, wanted) ? owner : addressOfOther(address);
+      return members.find(
+        (member) =>
+          [member.onRecord, member.proved, member.login, member.former].includes(address) &&
+          isSame(member.record, wanted, "firstName") &&
+          isSame(member.record, wanted, "lastName"),
+      );
     },
-    superior: (address: string) => above.byAddress(address) ?? above.byEarlier(address),
+    superior: finder(superiors),
   };
 }
 
 export type Known = Awaited<ReturnType<typeof knownPeople>>;
-export type KnownMember = Exclude<NonNullable<ReturnType<Known["member"]>>, string>;
+export type KnownMember = Exclude<NonNullable<ReturnType<Known["member"]>>, Refusal>;

@@ -1,5 +1,6 @@
 import type { Config } from "../../core/config";
 import { type Db, isOneOf } from "../../core/database";
+import { Refusal } from "../../core/refusal";
 import type { RowResult } from "../../files/imports";
 import { changeOwn } from "../../requests/scope";
 import { account, person } from "../../tables/people";
@@ -36,7 +37,7 @@ const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) 
 /** The stored person whom a row names, or why it cannot go in. */
 function memberOf({ named }: Target, wanted: Wanted, known: Known) {
   const member = known.member(wanted);
-  if (typeof member === "string") return member;
+  if (member instanceof Refusal) return member.message;
   const faults = [
     member && named.has(member.id) && "An earlier row names the same person.",
     member && !member.isReached && "Email belongs to somebody whom you cannot change.",
@@ -181,6 +182,7 @@ function withRemarks(outcome: Outcome, { leftOut, address }: Wanted, member?: Kn
     outcome.reason,
     leftOut.length > 0 && `Without ${[...new Set(leftOut)].join(", ")}: not valid here.`,
     member && member.onRecord !== address && "Email is not the address on record, which stays.",
+    member?.active === false && "Still inactive: you can change that in the user list.",
   ].filter(Boolean);
   return { ...outcome, reason: remarks.join(" ") || undefined };
 }

@@ -1,12 +1,11 @@
 import { Button } from "@mantine/core";
-import { useEffect } from "react";
 import { mailboxUnproved } from "../../../../contract/code-step";
+import { topPage } from "../../../common/navigation/top-page";
 import { accepted } from "../../../common/request";
 import { useService } from "../../../common/request/use-service";
 import { text } from "../../../common/texts/labels";
 import { Loaded } from "../../../parts/loaded";
 import { signInAtOnce } from "../../sign-in/shared";
-import { openRecovery } from "../forgotten/start";
 import type { Passwords } from "../steps/password-checks";
 import { passwordChanged } from "../steps/password-texts";
 import { openEntryPage, openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
@@ -14,10 +13,13 @@ import { Step, StepButtons } from "../steps/step";
 import { type Answers, FirstPassword } from "./first-password";
 import type { Added } from "./hand-over";
 
-async function choosePassword(added: Added, passwords: Passwords, questionAnswerList?: Answers) {
+async function choosePassword(
+  added: Added,
+  { newPassword, confirmPassword }: Passwords,
+  more: { questionAnswerList?: Answers; invitation?: string },
+) {
   const { accountId, clientId, loginName } = added;
-  const { newPassword, confirmPassword } = passwords;
-  const request = { accountId, newPassword, confirmPassword, questionAnswerList };
+  const request = { accountId, newPassword, confirmPassword, ...more };
   const answer = await send("restAdminWsUrl", "chooseFirstPassword", {
     ...request,
     languageId: sessionLanguage(),
@@ -38,18 +40,18 @@ async function choosePassword(added: Added, passwords: Passwords, questionAnswer
 
 interface Props {
   added: Added;
-  /** Proves the mailbox anew, where a link can. */
-  prove?(): Promise<unknown>;
+  /** The mailed link that has led here. It proves the mailbox, also anew. */
+  invitation?: string;
 }
 
-export function AddedAccount({ added, prove }: Props) {
+export function AddedAccount({ added, invitation }: Props) {
   const account = {
     loginName: added.loginName,
     asksQuestions: added.isPassResetQue === "Y",
     mailbox: { name: added.emailId },
-    async open(passwords: Passwords, answers?: Answers) {
-      await prove?.();
-      return choosePassword(added, passwords, answers);
+    async open(passwords: Passwords, questionAnswerList?: Answers) {
+      if (invitation) await send("restAdminWsUrl", "openInvitation", { invitation });
+      return choosePassword(added, passwords, { questionAnswerList, invitation });
     },
   };
   return (
@@ -57,12 +59,15 @@ export function AddedAccount({ added, prove }: Props) {
       account={account}
       title={text("credentials_addedYou", "{client} has added you", { client: added.clientName })}
       note={
-        added.mayStartAnew
-          ? text(
+        added.mayStartAnew && (
+          <>
+            {text(
               "credentials_earlierReports",
-              "Reports made earlier with this account stay closed, unless you have confirmed this email address before.",
-            )
-          : undefined
+              "If you choose a new password here, earlier reports of this account can no longer be opened. If you still know the old one, log in with it instead.",
+            )}{" "}
+            <a href={topPage("index")}>{text("login_loginbutton", "Login")}</a>
+          </>
+        )
       }
     />
   );
@@ -84,16 +89,7 @@ const LinkOver = () => (
   </Step>
 );
 
-/** An account in use asks its security questions first. */
-function ToQuestions({ loginName, accountId }: Added) {
-  useEffect(() => {
-    // The way back must not lead here again.
-    openRecovery({ name: loginName, accountId }, "replace");
-  }, [loginName, accountId]);
-  return null;
-}
-
-const [questionsAsked, linkOver] = [101, 205];
+const linkOver = 205;
 
 /** What a mailed link opens. */
 export function Invitation({ invitation }: { invitation: string }) {
@@ -101,16 +97,13 @@ export function Invitation({ invitation }: { invitation: string }) {
     "restAdminWsUrl",
     "openInvitation",
     { invitation },
-    { anonymous: true, empty: [questionsAsked, linkOver] },
+    { anonymous: true, empty: [linkOver] },
   );
   return (
     <Loaded query={query}>
       {(answer) => {
-        const code = Number(answer.responseCode);
-        if (code === linkOver) return <LinkOver />;
-        if (code === questionsAsked) return <ToQuestions {...(answer as Added)} />;
-        const prove = () => send("restAdminWsUrl", "openInvitation", { invitation });
-        return <AddedAccount added={answer as Added} prove={prove} />;
+        if (Number(answer.responseCode) === linkOver) return <LinkOver />;
+        return <AddedAccount added={answer as Added} invitation={invitation} />;
       }}
     </Loaded>
   );

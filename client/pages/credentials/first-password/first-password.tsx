@@ -1,4 +1,5 @@
 import { Button } from "@mantine/core";
+import type { ReactNode } from "react";
 import type { Request } from "../../../../contract/subjects";
 import { confirm } from "../../../common/screen/dialogs";
 import { text } from "../../../common/texts/labels";
@@ -28,7 +29,7 @@ interface Props {
   /** The last step of a registration, where the form comes before, and making the account is confirmed. */
   isRegistration?: boolean;
   title: string;
-  note?: string;
+  note?: ReactNode;
 }
 
 export function FirstPassword({ account, isRegistration, title, note }: Props) {

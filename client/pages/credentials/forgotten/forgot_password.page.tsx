@@ -16,9 +16,9 @@ import { type Asked, loadOwnQuestions, RecoveryQuestions } from "./recovery-ques
 import { showRecoveryRefusal } from "./recovery-texts";
 import { recoveryStart } from "./start";
 
-const start = recoveryStart();
-let startsAtOnce = start !== undefined;
-const nameBefore = start?.name ?? session.get("typedName") ?? "";
+const startName = recoveryStart();
+let startsAtOnce = Boolean(startName);
+const nameBefore = startName || session.get("typedName") || "";
 
 /** Where the mailbox is proved: has the password mailed, or leads to the questions or to a first password. */
 async function wsForgotPassword(
@@ -49,7 +49,7 @@ function useRecovery() {
   const step = useMailboxStep({ name, isRecovery: true }, recover);
 
   async function recover() {
-    const result = await wsForgotPassword(name, start?.accountId);
+    const result = await wsForgotPassword(name);
     // The questions stand over the form as the code did: the way back leads to the form.
     setAsked(typeof result === "object" ? result : null);
     step.setOpen(typeof result === "object");
@@ -77,9 +77,6 @@ function ForgottenPassword() {
         onVerified={recover}
         onBack={() => step.setOpen(false)}
       >
-        <p>
-          {text("credentials_codeOnRecord", "The code goes to the email address on record for the account.")}
-        </p>
         <BackToLogin />
       </MailboxCode>
     );

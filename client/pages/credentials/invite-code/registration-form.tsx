@@ -48,7 +48,7 @@ export function RegistrationForm({ inviteCode, title, submitLabel, required, bac
         <p>
           {text(
             "credentials_whyCode",
-            "A forgotten password will be mailed to this address, so please confirm that it is yours.",
+            "If you forget your password, a new one is emailed to this address. Please confirm that it is yours.",
           )}
         </p>
       </MailboxCode>

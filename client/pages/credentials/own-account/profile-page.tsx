@@ -32,7 +32,7 @@ export const notConfirmed = ({ hasPassword }: Pick<Profile, "hasPassword">) =>
   hasPassword
     ? text(
         "credentials_notConfirmed",
-        "This address is not confirmed yet. If you forget your password before you confirm it, your earlier reports stay closed.",
+        "This address is not confirmed yet. If you forget your password before you confirm it, you can no longer open your earlier reports.",
       )
     : text(
         "credentials_notConfirmedElsewhere",

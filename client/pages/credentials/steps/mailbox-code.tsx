@@ -128,7 +128,9 @@ export function MailboxCode({ mailbox, purpose = "recovery", onVerified, onBack,
     <Step title={title} onBack={onBack} onSubmit={verify}>
       <p>
         {text("credentials_codeSentTo", "Enter the One Time Password which has been sent to the email:")}{" "}
-        <b id="otpemail">{name}</b>
+        <b id="otpemail">
+          {mailbox.isRecovery ? text("credentials_addressOnRecord", "the email address on record") : name}
+        </b>
       </p>
       <CodeBoxes key={round} onChange={setCode} label={title} error={message} />
       <Resend name={name} purpose={purpose} onResend={onresend} />

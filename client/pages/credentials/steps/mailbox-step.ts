@@ -33,7 +33,7 @@ export async function mailCode(
   { name, isRecovery, inviteCode }: Mailbox,
   endpoint: "sendotpservice" | "resendOtpService" = "sendotpservice",
 ): Promise<"sent" | "proved" | undefined> {
-  const request = { emailId: name, isAddress: !isRecovery, inviteCode, languageId: sessionLanguage() };
+  const request = { emailId: name, isAddress: !isRecovery, languageId: sessionLanguage() };
   const answer = await send("registrationWsUrl", endpoint, request);
   if (!answer) return undefined;
   const { flag, isProved, transactionId } = answer.otpDetails ?? {};

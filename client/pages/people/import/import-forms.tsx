@@ -46,7 +46,7 @@ const PeopleImport = (props: Omit<ComponentProps<typeof ImportForm>, "fileId" | 
       fileId="bulkfileInput"
       hint={text(
         "people_importMoves",
-        "People whose only row names another company move there, and get a message about it.",
+        "Anyone listed only under another company is moved there and gets a message about it.",
       )}
       {...props}
     />

@@ -1,0 +1,1 @@
+ALTER TABLE "mailbox_proof" ADD COLUMN "is_spent" boolean DEFAULT false NOT NULL;
