@@ -132,9 +132,11 @@ async function newestMail(request: APIRequestContext, address: string, what: key
 export const mailed = (page: Page, address: string, what: keyof typeof secrets) =>
   newestMail(page.request, address, what);
 
-/** The five digits that have just been mailed, to the address itself or to the one on record for a name. */
-export async function enterMailedCode(page: Page, name: string, address = name) {
-  await expect(page.locator("#otpemail")).toHaveText(name);
+/** The five digits that have just been mailed. Whoever has typed a name is not told the address on record. */
+export async function enterMailedCode(page: Page, address: string) {
+  await expect(page.locator("#otpemail")).toHaveText(
+    new RegExp(`^(${address}|the email address on record)$`),
+  );
   await page.locator("#otptextone").pressSequentially(await mailed(page, address, "code"));
   await press(page, "Verify");
   await dismiss(page, "OTP Verified Successfully");

@@ -26,4 +26,6 @@ test("no page asks for what another identity server keeps, or leads to one that 
   await page.getByRole("link", { name: "Login" }).click();
   await expect(page.locator("#txtLoginName")).toBeVisible();
   await expect(page.getByRole("link", { name: "Sign Up" })).toHaveCount(0);
+  await page.goto("/CVoxtrelApp/pages/createPassword?invitation=mailed-before");
+  await page.waitForURL("**/CVoxtrelApp/index");
 });

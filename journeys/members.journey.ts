@@ -283,7 +283,7 @@ test("the operator corrects a member of another client, and writes to its admini
   await press(page, "Send credentials");
   await answer(page, "Do you want to send credentials to selected Client?");
   await dismiss(page, "Support credentials sent successfully");
-  expect(await (await page.request.get("/outbox")).text()).toContain(`Your login name: ${founder.loginName}`);
+  expect(await (await page.request.get("/outbox")).text()).toContain(`Your user name: ${founder.loginName}`);
 });
 
 test("a list breaks no word while it has room", async ({ page }) => {

@@ -17,7 +17,7 @@ import { expect, password, signIn, signOut, test } from "./people";
 import { dismiss, goBack, press } from "./screen";
 import { chosenPassword, fill, passwords } from "./sign-up";
 
-const startsAnew = "Reports made earlier with this account stay closed";
+const startsAnew = "earlier reports of this account can no longer be opened";
 const newAddress = () => `${uniqueName()}@mail.example`;
 
 /** A new organisation, with its administrator at work in another browser. */
@@ -96,7 +96,7 @@ test("whoever was added comes in by a forgotten password, too", async ({ page, r
   const address = newAddress();
   await addEmployee(office, address);
   await askForPassword(page, address);
-  await expect(page.locator("#otpemail")).toHaveText(address);
+  await expect(page.locator("#otpemail")).toHaveText("the email address on record");
   await goBack(page);
   await press(page, "Send");
   await page.reload();
@@ -227,10 +227,7 @@ test("a stakeholder who becomes an employee keeps the password", async ({ page, 
   await isIn(page);
 });
 
-test("a link asks for security questions, and an account in use for their answers", async ({
-  page,
-  request,
-}) => {
+test("a link asks for security questions, and the next one for new ones", async ({ page, request }) => {
   const { clientId } = await newOrganisation(request, { questions: true });
   const email = newAddress();
   const { mailAgain } = await enterPerson(request, clientId, email);
@@ -245,12 +242,10 @@ test("a link asks for security questions, and an account in use for their answer
 
   await mailAgain();
   await page.goto(await mailed(page, email, "invitation"));
-  await page.getByLabel("first pet").fill("Rex");
-  await page.reload();
-  await page.getByLabel("first pet").fill("Rex");
-  await page.getByLabel("street").fill("Elm Street");
-  await press(page, "Get Password");
-  await expect(page.locator("#forgot-password-modal code")).toHaveText(/^\w{12}$/);
+  await fillPasswords(page, undefined, "another-secret");
+  await answerQuestions(page);
+  await press(page, "Save");
+  await isIn(page);
 });
 
 test("whoever has one address in two organisations is asked which one", async ({
@@ -299,7 +294,7 @@ test("whoever has lost the mailbox comes in by the one that the office has enter
 
   await addEmployee(office, address, { poiId });
   await askForPassword(page, lost);
-  await enterMailedCode(page, lost, address);
+  await enterMailedCode(page, address);
   await expect(page.getByText(startsAnew)).toBeVisible();
   await chooseFirst(page);
   await isIn(page);

@@ -90,8 +90,9 @@ export function deploymentSettings(
   const setting = (name: string, otherwise: string) => optional(name) ?? otherwise;
   const analyticsUrl = optional("ANALYTICS_URL");
   const videoSite = optional("VIDEO_SITE_URL");
+  const ownPage = `${publicUrl}${isLocalDemo ? "hr-portal/" : "CVoxtrelApp/index"}`;
   const hrPortal = (region: string) =>
-    address(`HR_PORTAL_${region}`, setting(`HR_PORTAL_${region}`, `${publicUrl}hr-portal/`));
+    address(`HR_PORTAL_${region}`, setting(`HR_PORTAL_${region}`, ownPage));
   return {
     rootUrl: publicUrl,
     issuer: identityUrl ?? publicUrl,

@@ -57,7 +57,7 @@ test("the outcome comes in the language of whoever reads it", async () => {
   const [mail] = await service.db.select().from(outbox).where(eq(outbox.recipient, emailList));
   expect(mail).toMatchObject({
     subject: "Ihr Import ist abgeschlossen",
-    body: expect.stringMatching(/^Die Datei, die am .*Neu: 1199/s),
+    body: expect.stringMatching(/^Die am .* hochgeladene Datei wurde verarbeitet.*Neu: 1199/s),
   });
 });
 

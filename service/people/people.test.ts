@@ -86,9 +86,7 @@ describe("a new person", () => {
     ]);
     const [mail] = await mailsTo("Nina@Norvale.example");
     expect(mail?.subject).toBe("Your account at Norvale Stakeholder");
-    expect(mail?.body).toMatch(
-      /login name: Nina@Norvale.example\n.*\/pages\/createPassword\?invitation=\S+/s,
-    );
+    expect(mail?.body).toMatch(/user name: Nina@Norvale.example\n.*\/pages\/createPassword\?invitation=\S+/s);
     expect(await pagesOf(await service.as("Nina@Norvale.example"))).toEqual(["voxtrel", "messages"]);
     expect((await record(operator, "Nina@Norvale.example"))?.reportToStr).toBe("Helen Brandt, Jonas Petrov");
   });

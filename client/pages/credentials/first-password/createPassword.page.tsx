@@ -1,4 +1,7 @@
+import { deployment } from "../../../common/deployment";
 import { textParameter } from "../../../common/navigation/address";
+import { topPage } from "../../../common/navigation/top-page";
+import { leaveFor } from "../../../common/screen/busy";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { suggestLanguage } from "../../sign-in/shared";
@@ -28,7 +31,9 @@ function openRegistration() {
 
 const invitation = textParameter("invitation");
 const added = invitation ? undefined : takeAddedAccount();
-if (invitation) {
+// The link may be older than the organisation's own identity server.
+if (invitation && deployment.managesElsewhere) leaveFor(topPage("index"), "replace");
+else if (invitation) {
   suggestLanguage(textParameter("language"));
   openFirstStep(() => <Invitation invitation={invitation} />);
 } else if (added) openLaterStep(() => <AddedAccount added={added} />);
