@@ -71,7 +71,7 @@ export const addressTaken = () =>
 /** Where somebody is entered at the address of a colleague. The name may be that of the same person. */
 export const addressOfOther = (address: string) =>
   new Refusal(
-    200,
+    203,
     "An active user with another name has the address {address}. If that is the same person, correct the name there. If not, set that user to inactive first, or enter another address here.",
     { messageKey: "people_addressOfOther", messageValues: { address } },
   );
@@ -79,7 +79,7 @@ export const addressOfOther = (address: string) =>
 /** Where an entry is activated whose address has passed on. */
 export const addressPassedOn = (address: string) =>
   new Refusal(
-    200,
+    203,
     "Another active user has the address {address}. Set that one to inactive first, or enter another address here.",
     { messageKey: "people_addressPassedOn", messageValues: { address } },
   );

@@ -29,7 +29,7 @@ const accountIds = (members: { id: number }[]) => members.map(({ id }) => id);
 /** All else is stored. */
 const stillInactive = (kept: { userName: string }[]) =>
   new Refusal(
-    200,
+    203,
     "Still inactive, since another active user has the same address: {names}. Set that one to inactive first, or enter another address.",
     {
       messageKey: "people_stillInactive",
