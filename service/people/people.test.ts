@@ -92,7 +92,7 @@ describe("a new person", () => {
   });
 
   test.each([
-    ["a colleague's address", { email: "REPORTER@norvale.example" }, 200],
+    ["a colleague's address", { email: "REPORTER@norvale.example" }, 203],
     ["a taken employee code", { employeeCode: "nv-1201" }, 200],
     ["two mailboxes", { email: "a@b.example,c@d.example" }, 400],
     ["an unknown user type", { grade: 9 }, 203],
