@@ -2,10 +2,9 @@ import { and, eq, gt, isNull, or, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
 import type { FastifyRequest } from "fastify";
 import type { Debt } from "../../contract/endpoint";
-import { batched } from "../core/batched";
 import { readCookie } from "../core/cookies";
 import type { Db } from "../core/database";
-import { inPlaceholder, prepared } from "../core/prepared";
+import { prepared } from "../core/prepared";
 import { lostSession } from "../core/refusal";
 import { hashSecret } from "../core/secrets";
 import { isSameName } from "../core/text";
@@ -99,7 +98,6 @@ const sessionBy = (column: AnyPgColumn) => {
   const sessions = prepared((db) =>
     db
       .select({
-        key: column,
         userId: account.id,
         clientId: account.clientId,
         projectId: account.projectId,
@@ -129,7 +127,7 @@ const sessionBy = (column: AnyPgColumn) => {
       .leftJoin(externalSession, eq(externalSession.tokenHash, loginSession.tokenHash))
       .where(
         and(
-          inPlaceholder(column, "keys"),
+          eq(column, sql.placeholder("key")),
           isNull(loginSession.closedAt),
           gt(loginSession.expiresAt, sql`now()`),
           or(isNull(loginSession.idleUntil), gt(loginSession.idleUntil, sql`now()`)),
@@ -139,7 +137,7 @@ const sessionBy = (column: AnyPgColumn) => {
         ),
       ),
   );
-  return batched((db, keys) => sessions(db).execute({ keys }));
+  return async (db: Db, key: string) => (await sessions(db).execute({ key }))[0];
 };
 const sessionByToken = sessionBy(loginSession.tokenHash);
 const sessionByCookie = sessionBy(loginSession.cookieHash);
@@ -147,7 +145,7 @@ const sessionByCookie = sessionBy(loginSession.cookieHash);
 type FoundSession = NonNullable<Awaited<ReturnType<typeof sessionByToken>>>;
 
 async function callerOf(db: Db, found: FoundSession): Promise<Caller> {
-  const { key, cookieHash, tokenHash, isTokenOver, isRenewalDue, owes, isIdling, ...person } = found;
+  const { cookieHash, tokenHash, isTokenOver, isRenewalDue, owes, isIdling, ...person } = found;
   // At most once a minute: open pages ask every 20 seconds.
   if (isIdling)
     await db.update(loginSession).set({ idleUntil: idleEnd() }).where(eq(loginSession.id, person.sessionId));
