@@ -9,7 +9,7 @@ import { allRoads, differingRoads, valuesFor } from "../testing/roads";
 import { startTestService, type TestService } from "../testing/service";
 import { escalated } from "./progress";
 
-/** They differ in nothing but who wrote the anonymous concerns. */
+/** They differ in nothing but who wrote the anonymous concerns: one person here, two people there. */
 let services: TestService[];
 let id: number;
 const authors = ["first.author", "second.author"];
@@ -23,14 +23,9 @@ beforeAll(async () => {
         ...{ clientId: 11, projectIds: [21], userTypeCode: "ST", account: { loginName } },
         person: { firstName: "Robin", lastName: loginName },
       });
-    for (const status of [...statuses, ...statuses])
-      id = await addConcern(db, {
-        by: authors[i],
-        status,
-        text: "quagmire",
-        latitude: "51.5",
-        longitude: "-0.1",
-      });
+    for (const by of [authors[0], authors[i]])
+      for (const status of statuses)
+        id = await addConcern(db, { by, status, text: "quagmire", latitude: "51.5", longitude: "-0.1" });
     // What reporters write later carries their name, too.
     const [{ reporterId } = { reporterId: 0 }] = await db.select().from(concern).where(eq(concern.id, id));
     await db
