@@ -455,7 +455,7 @@ test("a search finds words as they stand, in every part of the own threads", asy
   expect((await inbox(mara, "")).length).toBe((await inbox(mara)).length);
 });
 
-test("the notice of the day belongs to the project", async () => {
+test("the notice of the day is shown in its project, while it is active", async () => {
   const notice = async (who: Person) =>
     who.call("restHolidayNoticeWsUrl", "getHolidayMessageDetail", {
       projectId: 21,
@@ -468,6 +468,8 @@ test("the notice of the day belongs to the project", async () => {
     .values({ projectId: 21, startDate: "2020-01-01", endDate: "2099-01-01", message: "Closed" });
   expect((await notice(people.mara)).holidayMessage?.message).toBe("Closed");
   expect((await notice(people.foreign)).responseCode).toBe(201);
+  await service.db.update(holidayNotice).set({ active: false }).where(eq(holidayNotice.message, "Closed"));
+  expect((await notice(people.mara)).responseCode).toBe(201);
 });
 
 test("what cannot be translated leaves the rest of a conversation translated", async () => {

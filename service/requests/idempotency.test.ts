@@ -30,6 +30,12 @@ test("a retry is told what the first try was, for each person and each key", asy
   expect(await saveRiskType(other, "Wet floor")).toBe(taken);
 });
 
+test("a refused save can be tried again at once", async () => {
+  await saveRiskType(admin, "Loose cable");
+  expect(await saveRiskType(admin, "Loose cable", "refused")).not.toBe(100);
+  expect(await saveRiskType(admin, "Loose tile", "refused")).toBe(100);
+}, 10_000);
+
 test("a try whose process has died is done anew", async () => {
   const at = new Date(Date.now() - 120_000);
   await service.db.insert(doneRequest).values({ accountId: admin.userId, idempotencyKey: "died", at });
