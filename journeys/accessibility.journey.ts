@@ -58,6 +58,11 @@ test("a case with its forms, the search and the dialogs", async ({ page }) => {
   await page.goto("/CVoxtrelApp/pages/inbox");
   await page.locator("[data-button-name=inboxPageSearchDropdownOpened]").click();
   await check(page, "the search");
+  await page.setViewportSize({ width: 640, height: 400 });
+  await page.locator("#toDate").scrollIntoViewIfNeeded();
+  await expect(page.locator("#txtSearchWord")).not.toBeInViewport();
+  await expect(page.locator("#toDate")).toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 1280, height: 800 });
   await page.keyboard.press("Escape");
   await page.locator(".inbox-open").first().click();
   for (const form of ["Request more info", "Add Responses"]) {

@@ -78,6 +78,8 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
         overlayProps={{ bg: "var(--shade)" }}
         // The ARIA roles would land on the wrapper, which is no button.
         withRoles={false}
+        // On a low screen its button scrolls away while the lower fields are filled in.
+        hideDetached={false}
       >
         <Popover.Target>
           <div className="search-fields">
