@@ -1,5 +1,6 @@
 import { IconX } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef } from "react";
+import { restoreFocus } from "../common/screen/restore-focus";
 import { text } from "../common/texts/labels";
 import "./dialog-frame.css";
 
@@ -36,10 +37,17 @@ export function DialogFrame({
   const dialog = useRef<HTMLDialogElement>(null);
   useEffect(() => {
     const frame = dialog.current;
-    if (!frame || frame.open === opened) return;
-    if (!opened) return frame.close();
+    if (!frame || !opened) return;
+    const opener = document.activeElement as HTMLElement | null;
     frame.showModal();
     frame.querySelector<HTMLElement>("[data-autofocus]")?.focus();
+    return () => {
+      frame.close();
+      // While a message lies over the page, the browser cannot give the focus back.
+      const message = document.querySelector(".message-dialog[open]");
+      if (message) message.addEventListener("close", () => restoreFocus(opener));
+      else restoreFocus(opener);
+    };
   }, [opened]);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the browser closes it by the Escape key.
@@ -57,7 +65,7 @@ export function DialogFrame({
         if (!persistent) onClose();
       }}
       // Some browsers close it on a repeated Escape all the same.
-      onClose={(event) => event.target === dialog.current && opened && onClose()}
+      onClose={(event) => event.target === dialog.current && opened && !dialog.current.open && onClose()}
       onClick={(event) => event.target === dialog.current && !persistent && onClose()}
     >
       <div className="dialog-frame-content">

@@ -67,7 +67,9 @@ test("closing a dialog leaves the one around it open", () => {
       </DialogFrame>
     </DialogFrame>,
   );
-  for (const type of ["cancel", "close"])
-    act(() => void page.querySelector("#inner")?.dispatchEvent(new Event(type)));
+  const inner = page.querySelector("#inner") as HTMLDialogElement;
+  act(() => void inner.dispatchEvent(new Event("cancel")));
+  inner.open = false;
+  act(() => void inner.dispatchEvent(new Event("close")));
   expect(closed).toEqual(["inner", "inner"]);
 });
