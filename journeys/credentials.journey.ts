@@ -174,7 +174,7 @@ test("the second invite form registers in one request", async ({ page, request }
   await answerQuestions(page);
   await press(page, "Create Account");
   await press(page, "Yes");
-  await expect(page.locator("#Confirm_AlertMessage")).toContainText("Success!");
+  await dismiss(page, "Success!");
   await signInWith(page, name, ownPassword);
   await page.waitForURL("**/pages/voxtrel");
 });

@@ -110,7 +110,7 @@ async function replaceExpired(page: Page, name: string, expired: string) {
 test("from a forgotten password to the first screen, by mail", async ({ page, request }) => {
   const person = await addMember(request, await newInviteCode(request), { newPassword: ownPassword });
   await proveMailbox(page, person);
-  await expect(page.getByRole("dialog")).toContainText("Password has been emailed to you.");
+  await dismiss(page, "Password has been emailed to you.");
   await replaceExpired(page, person.loginName, await mailed(page, person.email, "password"));
   await expect(page.locator("#selCategory")).toBeVisible();
 });

@@ -141,6 +141,7 @@ test("an action is added, refused a second time, given its place and switched of
   await press(page, "Save");
   await answer(page, "Do you want to change Action's Sequence?");
   await dismiss(page, "Sequence updated successfully.");
+  await expect(button(page, "Manage Sequence")).toBeFocused();
   await press(page, "Deactivate: Mediation");
   await answer(page, "Do you want to deactivate action?");
   await dismiss(page, "Report action deactivated successfully");

@@ -192,7 +192,7 @@ test("whoever has an account and registers again is told after the code, with th
   await page.locator("#registertxtEmailId").fill(member.email);
   await press(page, "Next");
   await press(offer, "Forgot Password?");
-  await expect(page.getByRole("dialog")).toContainText("Password has been emailed to you.");
+  await dismiss(page, "Password has been emailed to you.");
   const mailedPassword = await mailed(page, member.email, "password");
   await signInWith(page, member.loginName, mailedPassword);
   await fillPasswords(page, mailedPassword, "a-newer-secret");

@@ -6,7 +6,7 @@ import { text } from "../../common/texts/labels";
 import { mayOpen } from "../../frame/permitted";
 import { ImportForm, workbookBody } from "../../parts/import";
 import { type Kind, kinds, type Page } from "./kinds";
-import { showError, showNotice } from "./messages";
+import { showError, showSuccess } from "./messages";
 import { TemplateLink } from "./template-link";
 
 const endpoints = {
@@ -28,7 +28,7 @@ async function upload(kind: Kind, page: Page, file: File, emailList: string) {
     ...asOperation("importDataWithDts", { 100: started }),
     async notify(message: string, answer?: { responseCode: number }) {
       if (answer?.responseCode !== 100) return showError(message);
-      await showNotice("bulkUpload_Alert", message, 4000, true);
+      await showSuccess("bulkUpload_Alert", message, 4000);
       if (!page.isMain && mayOpen("bulkUpload")) leaveFor("bulkUpload");
     },
   };

@@ -6,17 +6,18 @@ import { type Kind, kinds, type Page } from "./kinds";
 /** Stays until it is closed. */
 export const showError = (message: string) => showDialog({ id: "Error_Alert", message, mark: "alert" });
 
-export const showNotice = (id: string, message: string, closeAfter: number, isDone = false) =>
-  showDialog({ id, message, closeAfter, mark: isDone ? "done" : "alert" });
+/** Closes by itself. */
+export const showSuccess = (id: string, message: string, closeAfter: number) =>
+  showDialog({ id, message, closeAfter, mark: "done" });
 
-const noticeTimes: Record<number, number> = { 100: 2000, 204: 2000, 297: 3000, 300: 2000 };
+/** Waits to be read, in the message dialog of the list. */
+export const showRefusal = (kind: Kind, message: string) =>
+  showDialog({ id: kinds[kind].alert, message, mark: "alert" });
 
-/** The usual answers close by themselves; a breakdown or an unexpected refusal waits to be read. */
 export const notifyIn = (kind: Kind) => (message: string, answer?: Envelope) => {
-  const closeAfter = answer && noticeTimes[answer.responseCode];
-  return closeAfter
-    ? showNotice(kinds[kind].alert, message, closeAfter, answer.responseCode === 100)
-    : showError(message);
+  const code = Number(answer?.responseCode);
+  if (code === 100) return showSuccess(kinds[kind].alert, message, 2000);
+  return [204, 297, 300].includes(code) ? showRefusal(kind, message) : showError(message);
 };
 
 export const trackIn = (page: Page, kind: Kind, what: "Load" | "Add") => (answer?: Envelope) => {

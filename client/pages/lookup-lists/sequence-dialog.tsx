@@ -10,9 +10,9 @@ import { DialogFrame } from "../../parts/dialog-frame";
 import { RecordForm } from "../../parts/form/record-form";
 import { hasDuplicate, orderString } from "./client-label";
 import { EntryName } from "./entry-name";
-import { type Entry, kinds, type Page } from "./kinds";
+import type { Entry, Page } from "./kinds";
 import classes from "./lookup-lists.module.css";
-import { notifyIn, showNotice } from "./messages";
+import { notifyIn, showRefusal } from "./messages";
 import { textsOf } from "./texts";
 
 interface Props {
@@ -44,7 +44,7 @@ export function ManageSequence(props: Props) {
 
 function showDuplicate() {
   const builtIn = "Sequence number is already exist for other action. Please enter other sequence number.";
-  return showNotice(kinds.action.alert, text("sequenceNumberExist", builtIn), 2000);
+  return showRefusal("action", text("sequenceNumberExist", builtIn));
 }
 
 function saveSequence(page: Page, clientLabel: string, onAnswer: () => void) {

@@ -9,7 +9,7 @@ import { askOrganisation } from "../../sign-in/shared";
 import { type Added, openFirstPassword } from "../first-password/hand-over";
 import { MailboxCode } from "../steps/mailbox-code";
 import { useMailboxStep } from "../steps/mailbox-step";
-import { openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
+import { openEntryPage, send, sessionLanguage, showResult } from "../steps/requests";
 import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "../steps/step";
 import { openFirstStep } from "../steps/visitor-page";
 import { type Asked, loadOwnQuestions, RecoveryQuestions } from "./recovery-questions";
@@ -36,9 +36,9 @@ async function wsForgotPassword(
   if (code === firstPasswordDue) return void openFirstPassword(answer as Added);
   if (code === 101) return loadOwnQuestions({ loginName, accountId });
   if (code !== 100) return void showRecoveryRefusal(answer);
-  void showResult(text("credentials_passwordMailed", "Password has been emailed to you."), "done");
   outdatePages();
-  openEntryPageAfter(1500);
+  const mailed = text("credentials_passwordMailed", "Password has been emailed to you.");
+  void showResult(mailed, "done").then(openEntryPage);
   return "mailed";
 }
 

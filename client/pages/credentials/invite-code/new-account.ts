@@ -18,13 +18,6 @@ import {
 import type { InviteCodeData, RegisterUserData } from "./hand-over";
 import { inviteRefusal } from "./status";
 
-function welcome(show: typeof showMessage, message: string, milliseconds: number) {
-  outdatePages();
-  void show(message, "done");
-  openEntryPageAfter(milliseconds);
-  return true;
-}
-
 /** The account of somebody who comes from `register`. */
 export function registrationByKeys(): NewAccount {
   const entered = (key: string) => session.get(key) ?? "";
@@ -48,12 +41,12 @@ export function registrationByKeys(): NewAccount {
       : send("restAdminWsUrl", "changePasswordExcludeQuestion", request));
     if (!answer) return false;
     if (Number(answer.responseCode) === mailboxUnproved) return "unproved";
-    if (accepted(answer))
-      return welcome(
-        showMessage,
-        text("credentials_created", "User created successfully! Please login"),
-        1000,
-      );
+    if (accepted(answer)) {
+      outdatePages();
+      void showMessage(text("credentials_created", "User created successfully! Please login"), "done");
+      openEntryPageAfter(1000);
+      return true;
+    }
     const reason = inviteRefusal(answer) ?? reasonOf(answer);
     void showMessage(text("credentials_signUpFailed", "Sign up failed"), "alert", reason);
     return false;
@@ -91,7 +84,9 @@ export function registrationByRecords(): NewAccount | undefined {
     if (Number(answer.responseCode) === mailboxUnproved) return "unproved";
     if (accepted(answer)) {
       const success = "Success! Please check your email to access your login credentials.";
-      return welcome(showNotice, text("registerSuccessful", success), 2000);
+      outdatePages();
+      void showNotice(text("registerSuccessful", success), "done").then(openEntryPage);
+      return true;
     }
     const refused = text("notRegisteredSuccessfully", "You have not registered successfully");
     await showAlert(inviteRefusal(answer) ?? refused, "alert", reasonOf(answer));
