@@ -1,6 +1,7 @@
 import { type PushMessage, phone } from "../common/phone";
 import { onShowMsgDialog, showDialog } from "../common/screen/dialogs";
 import { text } from "../common/texts/labels";
+import { followPushes } from "./waiting-pushes";
 
 function showPush(message: string) {
   const open = document.getElementById("pushconfirmMsg");
@@ -54,5 +55,5 @@ export function startPushes() {
   // The phone's push service calls the two by name.
   Object.assign(window, { onNotificationAPN, onNotification });
   phone().onPush(onNotificationAPN);
-  void import("./waiting-pushes").then(({ followPushes }) => followPushes(showWaiting));
+  followPushes(showWaiting);
 }
