@@ -13,9 +13,7 @@ async function signUpAndIn(page: Page, firstName: string, company?: string) {
   // A phone reloads the page while its owner reads the mail. Only the password is asked for again.
   await page.reload();
   await enterMailedCode(page, address);
-  await expect(page.getByRole("alert")).toHaveText(
-    /at least one letter, one number and one special character/,
-  );
+  await expect(page.getByRole("alert")).toHaveText("Please enter password");
   expect(JSON.stringify(await page.evaluate(() => history.state))).not.toContain(chosenPassword);
   await fill(page, passwords);
   await press(page, "CREATE ACCOUNT");
@@ -34,7 +32,7 @@ test("a stranger founds an organisation, and answers somebody who joined by its 
   page,
   browser,
 }) => {
-  const company = `R&D 5% ${uniqueName()}`;
+  const company = `St Mary's R&D 5% ${uniqueName()}`;
   await page.goto("/CVoxtrelApp/index");
   await page.getByRole("link", { name: "Sign Up" }).click();
   await page.getByRole("link", { name: "I have an invite code" }).click();
@@ -44,6 +42,7 @@ test("a stranger founds an organisation, and answers somebody who joined by its 
   await openUserMenu(page);
   await page.locator("#share-company").click();
   const link = await page.locator("#txtshareurl").inputValue();
+  expect(link).toContain("St%20Mary%27s");
 
   const member = await browser.newPage();
   await member.goto(link);

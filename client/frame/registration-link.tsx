@@ -10,7 +10,9 @@ import type { DialogProps } from "./open-dialog";
 /** The sign-up page for members of this organisation. */
 function createURL(): string {
   // The client comes first: the sign-up pages read it from there, whatever its name.
-  const client = `clientcd=${encodeURIComponent(currentUser().clientName)}`;
+  const name = encodeURIComponent(currentUser().clientName);
+  // Some mail programs end a link at a bare apostrophe.
+  const client = `clientcd=${name.replaceAll("'", "%27")}`;
   return publicPage(`onboarding?${client}&company=${requestContext().projectId}`);
 }
 

@@ -36,7 +36,7 @@ test.each<[keyof typeof forms, Partial<Values>, Messages]>([
   ["wizard", twice("abc-def 1"), { password: "passwordRule" }],
   ["wizard", twice("a1!".repeat(43)), { password: "passwordRule" }],
   ["wizard", { confirmation: "other" }, { confirmation: "passwordsDiffer" }],
-  ["stakeholder", { ...twice(""), mobile: "" }, { password: "passwordRule", mobile: "mobileMandatory" }],
+  ["stakeholder", { ...twice(""), mobile: "" }, { password: "passwordMissing", mobile: "mobileMandatory" }],
   ["stakeholder", { lastName: "Smith-Jones", mobile: "+45 12 34 56 78" }, {}],
   ["simple", { middleName: "", email: "" }, { email: "enterEmail" }],
   ["simple", { email: "" }, { email: "enterEmail" }],

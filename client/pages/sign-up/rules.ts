@@ -25,7 +25,7 @@ const isNoAddress = (typed: string) => !IsValidEmail(typed);
 const isNoPhoneNumber = (typed: string) => !isPhoneNumber(typed);
 const ifFilled = (fails: (typed: string) => boolean) => (typed: string) => typed !== "" && fails(typed);
 
-const password: Rule = ["password", (typed) => !isSignUpPassword(typed), "passwordRule"];
+const password: Rule = ["password", ifFilled((typed) => !isSignUpPassword(typed)), "passwordRule"];
 const confirmation: Rule = [
   "confirmation",
   (typed, values) => typed.trim() !== values.password.trim(),
@@ -53,6 +53,7 @@ export const wizardRules: FormRules = {
     ["company", isEmpty, "companyMissing"],
     ["email", isEmpty, "emailMissing"],
     ["email", ifFilled(isNoAddress), "emailInvalid"],
+    ["password", isEmpty, "passwordMissing"],
     password,
     confirmation,
   ],
@@ -68,6 +69,7 @@ export const stakeholderRules: FormRules = {
     ["mobile", ifFilled(isNoPhoneNumber), "mobileInvalid"],
     ["email", isEmpty, "emailMandatory"],
     ["email", ifFilled(isNoAddress), "emailInvalid"],
+    ["password", isEmpty, "passwordMissing"],
     password,
     confirmation,
   ],

@@ -30,6 +30,7 @@ const texts = {
   firstNameInvalid: ["validateTextFirstName", "Please enter valid first name"],
   middleNameInvalid: ["validateTextMiddleName", "Please enter valid middle name"],
   lastNameInvalid: ["validateTextLastName", "Please enter valid last name"],
+  passwordMissing: ["login_enterpassword", "Please enter password"],
   passwordRule: [
     "signUp_passwordRule",
     "Minimum 8 and maximum 128 characters, no spaces, at least one letter, one number and one special character",
