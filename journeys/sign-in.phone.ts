@@ -48,6 +48,27 @@ test.describe("on an iPad, which calls itself a Macintosh", () => {
   });
 });
 
+test("whoever closes the sign-in window gets in with the second one, and reads of no failure", async ({
+  page,
+}) => {
+  const windows = await inPhoneShell(page);
+  await page.goto("/CVoxtrelApp/index");
+  await page.locator("#txtLoginName").fill("reporter");
+  const [first] = await Promise.all([
+    windows.waitForEvent("page"),
+    page.locator("[data-button-name=indexPageloginButton]").click(),
+  ]);
+  await first.locator("#password").waitFor();
+  await first.close();
+  let messages: string[] = [];
+  await page.route("**/authenticateByUsername", async (route) => {
+    messages = await page.getByRole("dialog").allTextContents();
+    await route.continue();
+  });
+  await signInOnPhone({ application: page, windows }, "reporter");
+  expect(messages).toEqual([]);
+});
+
 test("whoever dismisses the identity server's sign-out window lands on the entry page", async ({ page }) => {
   await signIn(page, "reporter");
   const windows = await inPhoneShell(page);

@@ -157,15 +157,18 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
     connectionType: () => connectionType,
     position: async () => (await Geolocation.getCurrentPosition()).coords,
     openBrowser(url, onLoaded, onDismiss) {
+      // Those of an earlier window, which somebody has closed, would answer for this one too.
+      InAppBrowser.removeAllListeners();
       if (onDismiss) InAppBrowser.addListener("browserClosed", onDismiss);
       if (onLoaded)
         InAppBrowser.addListener("browserPageNavigationCompleted", (page) => page.url && onLoaded(page.url));
       const opened = InAppBrowser.openInWebView({ url, options: webViewOptions() }).catch(console.log);
       return {
         async close() {
+          InAppBrowser.removeAllListeners();
           // An iPhone closes no window that is still coming up.
           await opened;
-          await Promise.all([InAppBrowser.removeAllListeners(), InAppBrowser.close()]).catch(console.log);
+          await InAppBrowser.close().catch(console.log);
         },
       };
     },
