@@ -32,7 +32,8 @@ function readSettings(): Settings {
     },
   });
   const [address = ""] = positionals;
-  // Phones refuse plain HTTP.
+  if (/^http:/i.test(address))
+    throw new Error("Phones refuse plain HTTP. The address must begin with https://");
   if (!URL.canParse(address) || new URL(address).protocol !== "https:") throw new Error(usage);
   const server = new URL(address).href.replace(/\/?$/, "/");
   return { ...values, folder: resolve(values.folder), server, googleServices: values["google-services"] };
