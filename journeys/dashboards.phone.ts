@@ -29,3 +29,21 @@ test("in the phone application an export is saved to the downloads", async ({ pa
   expect(data).toMatch(/^UEsD/);
   await expect(page.locator("#message-div-hint")).toContainText(`Documents/${path}`);
 });
+
+for (const platform of ["android", "ios"] as const)
+  test(`the application draws the word cloud, and comes back to the dashboard around it: ${platform}`, async ({
+    page,
+  }) => {
+    await signIn(page, "manager");
+    await inPhoneShell(page, { platform });
+    await page.reload();
+    await page.getByRole("button", { name: /^Filters/ }).tap();
+    await page.locator("#projectGroupId").selectOption({ label: "All graph types" });
+    await press(page, "Go");
+    const cloud = page.locator("#PCHRT10");
+    await cloud.scrollIntoViewIfNeeded();
+    await expect(cloud.locator("iframe").contentFrame().locator("svg text").first()).toBeVisible();
+    await page.goto("/CVoxtrelApp/index");
+    await expect(page).toHaveURL(/thrumwell$/);
+    await expect(page.locator("#PCHRT3")).toBeVisible();
+  });

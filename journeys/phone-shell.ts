@@ -155,7 +155,8 @@ function startNative(options: Required<ShellOptions> & { documentData: string })
     }
   }
   if (isIos) shell.webkit = { messageHandlers: { bridge: { postMessage: answer } } };
-  else shell.androidBridge = { postMessage: (call) => void answer(JSON.parse(call)) };
+  // Android runs no plugin for a frame.
+  else shell.androidBridge = { postMessage: (call) => window === top && void answer(JSON.parse(call)) };
   return Object.fromEntries(Object.entries(plugins).map(([name, own]) => [name, Object.keys(own)]));
 }
 
@@ -184,7 +185,7 @@ const bridge = readFileSync(join(capacitor, "capacitor/src/main/assets/native-br
 
 /**
  * Stands in for the native part of the phone application. Capacitor's own bridge runs above it, but not on the page that an
- * Android phone shows without its server.
+ * Android phone shows without its server, nor in an iPhone's frames.
  */
 export function shellScript(options: ShellOptions): string {
   const all = {
@@ -194,7 +195,8 @@ export function shellScript(options: ShellOptions): string {
     documentData: pdfWith().toString("base64"),
     ...options,
   };
-  return `{
+  const place = all.platform === "ios" ? "window === top" : "true";
+  return `if (${place}) {
     const methods = (${startNative})(${JSON.stringify(all)});
     if (location.pathname !== "/index.html") {
       window.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {} };

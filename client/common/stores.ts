@@ -28,7 +28,9 @@ function store(area: () => Storage, prefix = "") {
   };
 }
 
-export const isApplication = Boolean(globalThis.window?.Capacitor?.isNativePlatform());
+/** The phone application's native side. An iPhone gives it to the top window alone, and Android serves no other. */
+export const nativeShell = globalThis.window?.top?.Capacitor;
+export const isApplication = Boolean(nativeShell?.isNativePlatform());
 
 /**
  * Of this tab: the settings, the signed-in user, menus, search state. Phones end an application that lies behind another,

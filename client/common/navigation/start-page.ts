@@ -1,4 +1,5 @@
 import { startAnalytics } from "../analytics";
+import { startApplication } from "../phone/application";
 import { followBack } from "./back";
 import "../screen/base.css";
 import { showFailure } from "../screen/failure";
@@ -90,7 +91,8 @@ export function startPage(title = "Quorvane®"): HTMLElement {
   startAnalytics();
   followBack();
   if (signedInUser()) holdSession();
-  if (isApplication) void import("../phone/application").then((it) => it.startApplication());
+  // A frame, such as the word cloud, is no page to resume.
+  if (isApplication && window === top) startApplication();
   window.addEventListener("unhandledrejection", ({ reason }) => showFailure(reason));
   const root = document.getElementById("root");
   if (!root) throw new Error("The page has no root.");

@@ -1,4 +1,4 @@
-import { isApplication } from "../stores";
+import { isApplication, nativeShell } from "../stores";
 import { type NativeShell, phoneOf } from "./plugins";
 
 /** The device features that screens use, with fallbacks for browsers. */
@@ -74,6 +74,6 @@ declare global {
   }
 }
 
-const current: Phone = { ...browser, ...(isApplication && phoneOf(window.Capacitor as NativeShell)) };
+const current: Phone = { ...browser, ...(isApplication && phoneOf(nativeShell as NativeShell)) };
 
 export const phone = () => current;
