@@ -93,6 +93,8 @@ export const credentials = {
         userTypeName: maybe(Type.String()),
       },
     ),
+    /** Answers the status as its code. */
+    validateInviteCode: endpoint("public", { inviteCode: Name }, {}),
     getGradesByInviteCode: endpoint(
       "public",
       { inviteCode: Name, languageId },
@@ -117,6 +119,8 @@ export const credentials = {
       {},
       savesPassword,
     ),
+    /** Without a password: a link to choose it is mailed. */
+    onBoardUserNew: endpoint("public", invitee, {}, signUps),
 
     getKBAQuestionList: endpoint("public", { languageId }, questions, reads),
     saveUserQueAnswers: endpoint(

@@ -145,6 +145,12 @@ const configuration = {
     },
     {},
   ),
+  /** `active` is the present flag: the person gets the other one. */
+  statusUpdatePoi: endpoint(
+    managesPeople,
+    { userId: Id, clientId: Id, poiId: Id, active: Flag },
+    { modifyStatus: Type.Boolean() },
+  ),
   sendCredentialsToUser: endpoint(managesPeople, { clientId: Id, poi: Type.Object(ticked) }, { daysToWait }),
   /** 201 where the client has no administrator to write to. */
   sendSupportCredentials: endpoint(helpsPeople, { clientId: Id }, {}),

@@ -72,6 +72,7 @@ export const roles = {
     },
     { users: list(Type.Object({ userId: Id, userName: AnyText })), total: Id },
   ),
+  getAssignedUsersByRole: endpoint(permits, { roleId: Id }, { users: list(Type.Object({ userId: Id })) }),
   /**
    * `assignedUsers` hold the role afterwards, `currentUsers` do not, and `others` tells of everybody whom neither names;
    * without it, they stay as they are. `keptUsers` counts those left as they were.

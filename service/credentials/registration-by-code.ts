@@ -17,17 +17,21 @@ import { accountAt, awaitsOwner, knownLanguage, openAdded } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { findInvite, statusOf, takeUse, valid, validInvite, validInviteOf } from "./invite-codes";
 import { hasMailboxProof, requireMailboxProof } from "./mailbox";
-import { postMail } from "./mails";
-import { assertOwnIdentityServer, setPassword } from "./passwords";
+import { assertCanMail, postMail } from "./mails";
+import { assertOwnIdentityServer, type NewPassword, setPassword } from "./passwords";
 import { type Answers, storeAnswers } from "./questions";
+import { registerByMail } from "./registration-by-mail";
 
 const isLoginName = (name: string) =>
   /^[^\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}]+$/u.test(plainName(name));
 
+const isFree = async (db: Db, loginName: string) =>
+  loginName.includes("@") || (await accountsNamed(db, loginName)).length === 0;
+
 const nameUnavailable = () =>
   new Refusal(204, "User name is not available.", { messageKey: "userNameUnavailable" });
 
-type Invitee = RequestOf<typeof credentials.restAdminWsUrl.changePasswordExcludeQuestion>;
+type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
 
 async function join(
   tx: Db,
@@ -68,24 +72,34 @@ async function raise(tx: Db, added: Own, { code, project }: Awaited<ReturnType<t
   if (code.userTypeCode === "HM") await adoptEarlierMembers(tx, project, added.id);
 }
 
-/**
- * Makes the member of an invite code, or opens the account that the organisation has added meanwhile, with its password and
- * whatever `finish` adds; or does none of it.
- */
-async function register(
-  { db, body, request, service: { config } }: PublicCall<Invitee>,
-  finish?: (tx: Db, accountId: number) => Promise<unknown>,
-) {
-  assertOwnIdentityServer(config);
+function chosenNames(body: Invitee) {
   const loginName = plainName(body.loginName);
   if (!isLoginName(loginName))
     throw new Refusal(400, "Please enter username.", { messageKey: "chngpass_enterusername" });
   const emailId = validMailbox(body.email);
   // A login name that is an address can only be the own one.
   if (loginName.includes("@") && !isSameName(loginName, emailId)) throw nameUnavailable();
+  return { loginName, emailId };
+}
+
+const unlessNameTaken = <T>(saved: Promise<T>) =>
+  saved.catch((error) => {
+    throw isNameConflict(error) ? nameUnavailable() : error;
+  });
+
+/**
+ * Makes the member of an invite code, or opens the account that the organisation has added meanwhile, with its password and
+ * whatever `finish` adds; or does none of it.
+ */
+async function register(
+  { db, body, request, service: { config } }: PublicCall<Invitee & NewPassword>,
+  finish?: (tx: Db, accountId: number) => Promise<unknown>,
+) {
+  assertOwnIdentityServer(config);
+  const { loginName, emailId } = chosenNames(body);
   const needsProof = canSend(config, "email");
-  try {
-    await db.transaction(async (tx) => {
+  await unlessNameTaken(
+    db.transaction(async (tx) => {
       const invite = await validInvite(tx, body.inviteCode);
       if (needsProof) await requireMailboxProof(tx, request, emailId);
       const added = await openAdded(tx, invite.client.id, emailId, needsProof);
@@ -95,10 +109,8 @@ async function register(
       const accountId = added?.id ?? (await join(tx, body, { loginName, emailId, ...proved }));
       await setPassword(tx, config, accountId, body);
       await finish?.(tx, accountId);
-    });
-  } catch (error) {
-    throw isNameConflict(error) ? nameUnavailable() : error;
-  }
+    }),
+  );
   return {};
 }
 
@@ -110,8 +122,8 @@ function parsedAnswers(json: string): Answers {
   }
 }
 
-const availability = (isFree: boolean) =>
-  isFree
+const availability = (isAvailable: boolean) =>
+  isAvailable
     ? { responseCode: 0, responseMessage: "Available" }
     : { responseCode: -1, responseMessage: "In use" };
 
@@ -128,6 +140,10 @@ export const registrationHandlers = {
       userTypeName: invite.userType.name,
     };
   },
+  validateInviteCode: async ({ db, body }) => ({
+    responseCode: statusOf(await findInvite(db, body.inviteCode)),
+    responseMessage: "InviteCode",
+  }),
   getGradesByInviteCode: async ({ db, body }) => {
     const { userType } = await validInvite(db, body.inviteCode);
     const offered = [{ key: String(userType.id), value: userType.name }];
@@ -135,10 +151,7 @@ export const registrationHandlers = {
   },
   // Only of a plain name, which is unique. Who has an address is told to its owner alone.
   validateLoginName: async ({ db, body: { loginName } }) =>
-    availability(
-      isLoginName(loginName) &&
-        (loginName.includes("@") || (await accountsNamed(db, loginName)).length === 0),
-    ),
+    availability(isLoginName(loginName) && (await isFree(db, loginName))),
   validateEmail: async ({ db, body: { email, inviteCode = "" }, request }) => {
     if (!isMailbox(email.trim())) return { responseCode: 400, responseMessage: "This is not one mailbox." };
     const invite = (await hasMailboxProof(db, request, email)) && (await validInviteOf(db, inviteCode));
@@ -159,4 +172,15 @@ export const registrationHandlers = {
       if (canSend(service.config, "email"))
         await postMail(tx, "loginName", { ...mail, languageId: body.languageId });
     }),
+  onBoardUserNew: async ({ db, body, service: { config } }) => {
+    assertOwnIdentityServer(config);
+    assertCanMail(config);
+    const names = chosenNames(body);
+    const { client } = await validInvite(db, body.inviteCode);
+    // Before the address is looked at, or the answer would tell whether that has an account.
+    if (!(await isFree(db, names.loginName))) throw nameUnavailable();
+    const create = async (tx: Db) => ({ accountId: await join(tx, body, names) });
+    await unlessNameTaken(registerByMail(db, config, client.id, names.emailId, create));
+    return {};
+  },
 } satisfies AdminHandlers;

@@ -117,9 +117,28 @@ describe("by invite code", () => {
       expStatus: String(status),
     });
     const refused = { responseCode: status, responseMessage: "InviteCode" };
-    for (const endpoint of ["getGradesByInviteCode", "changePasswordExcludeQuestion", "onBoardUser"])
+    const ways = ["changePasswordExcludeQuestion", "onBoardUser", "onBoardUserNew"];
+    for (const endpoint of ["validateInviteCode", "getGradesByInviteCode", ...ways])
       expect(await call(endpoint, invitee(code, { questionAnswerList: "" })), endpoint).toEqual(refused);
     expect(await accounts()).toBe(before);
+  });
+
+  test("without a password, a link to choose one is mailed, and the answer tells nothing about the address", async () => {
+    const [code, before] = [await newCode({ userTypeCode: "TH" }), await accounts()];
+    expect((await call("validateInviteCode", { inviteCode: code })).responseCode).toBe(0);
+    const { loginName, email, ...others } = invitee(code);
+    const join = async (more = {}) =>
+      (await call("onBoardUserNew", { ...others, loginName, email, ...more })).responseCode;
+    expect(await join()).toBe(100);
+    await chooseByLink(service, email, "own-secret");
+    expect(await call("authenticate", { loginName, password: "own-secret" })).toMatchObject({
+      responseCode: 100,
+      user: { userTypeCode: "TH", projectId: 21 },
+    });
+    const strangers = [email, "nobody@mail.example"];
+    expect(await Promise.all(strangers.map((address) => join({ email: address })))).toEqual([204, 204]);
+    expect(await join({ loginName: randomCode() })).toBe(100);
+    expect([await usesOf(code), await accounts()]).toEqual([1, before + 1]);
   });
 
   test.each([

@@ -75,6 +75,14 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
     if (kept.length > 0) throw stillInactive(kept);
     return {};
   },
+  statusUpdatePoi: async ({ db, caller, body }) => {
+    const reach = await reachOf(db, caller, body.clientId);
+    const kept = await changeRights(db, reach.clientId, async (tx) =>
+      setActive(tx, await membersToChange(tx, reach, [body.poiId]), body.active !== "Y"),
+    );
+    if (kept.length > 0) throw stillInactive(kept);
+    return { modifyStatus: true };
+  },
   sendCredentialsToUser: async ({ db, caller, body, service: { config } }) => {
     assertMailIsSet(config);
     const reach = await reachOf(db, caller, body.clientId);

@@ -218,15 +218,29 @@ describe("a change", () => {
     expect((await pagesOf(lena)).filter((page) => ["inbox", "manageRole"].includes(page))).toEqual(["inbox"]);
   });
 
+  /** `active` is the present flag. */
+  const flip = ({ person }: Stored, active: "Y" | "N") =>
+    operator.call(configuration, "statusUpdatePoi", { userId: 0, clientId: 11, poiId: person.id, active });
+
   test("to inactive ends the sessions for good and drops the devices", async () => {
     const tobias = await service.as("reporter2");
     await service.db.insert(pushDevice).values({ token: "t", platform: "android", accountId: 102 });
-    await changeSeveral([await stored("reporter2")], { status: "N" });
+    expect(await flip(await stored("reporter2"), "Y")).toMatchObject({ modifyStatus: true });
     expect(await lastNames(operator, { lastName: "Okafor" })).toEqual([]);
     expect(await lastNames(operator, { lastName: "Okafor", active: "-1" })).toEqual(["Okafor"]);
-    await changeSeveral([await stored("reporter2")], { status: "Y" });
+    expect(await flip(await stored("reporter2"), "N")).toMatchObject({ modifyStatus: true });
     expect(await codeOf(tobias.call(configuration, "getGrade", { clientId: 11 }))).toBe(401);
     expect(await service.db.select().from(pushDevice).where(eq(pushDevice.accountId, 102))).toEqual([]);
+  });
+
+  test("to active tells who stays inactive, since the address has passed on", async () => {
+    await add(operator, "desk@norvale.example");
+    const former = await stored("desk@norvale.example");
+    await flip(former, "Y");
+    await add(operator, "desk@norvale.example", { firstName: "Omar" });
+    expect(await changeSeveral([former], { status: "Y" })).toBe(203);
+    expect(await flip(former, "N")).toMatchObject({ messageKey: "people_stillInactive" });
+    expect(await lastNames(operator, { searchWord: "%desk@%" })).toEqual(["Newton"]);
   });
 
   test("is refused for oneself, a circle, the operator and the last administrator", async () => {

@@ -59,6 +59,8 @@ test("a new role opens its pages to its people while it is active", async () => 
   await assign(roleId, "111", "112");
   expect(await opensHelpDesk(member)).toBe(false);
   expect(await holdersOf(roleId)).toEqual([111]);
+  expect((await admin.call(root, "getAssignedUsersByRole", { roleId })).users).toEqual([{ userId: 111 }]);
+  expect((await admin.call(root, "getAssignedUsersByRole", { roleId: -1 })).users).toEqual([]);
   expect([(await saveRole(" safety ")).responseCode, (await saveRole(" ")).responseCode]).toEqual([400, 400]);
 });
 
@@ -196,6 +198,7 @@ test("roles, people and menus that are not the client's are unknown", async () =
     await admin.call(root, "loadUsers", { clientId: 11 }),
     await admin.call(root, "getRoles", { clientId: 11, userId: 0 }),
     await admin.call(root, "loadUsers", { clientId: 12, roleId: foreign.roleId, holds: "Y" }),
+    await admin.call(root, "getAssignedUsersByRole", { roleId: foreign.roleId }),
     await admin.call(root, "getCheckedMenusByUser", { managerId: 1, userId: 101 }),
     await saveRole("Mine", foreign.roleId),
     await saveRole("Mine", 0, "on", 11),

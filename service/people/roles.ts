@@ -124,6 +124,11 @@ export const roleHandlers = {
     const roleId = body.roleId && (await administeredRow(db, caller, role, body.roleId)).id;
     return usersOf(db, clientId, { ...body, roleId });
   },
+  getAssignedUsersByRole: async ({ db, caller, body }) => {
+    if (body.roleId === ALL) return { users: [] };
+    const { id, clientId } = await administeredRow(db, caller, role, body.roleId);
+    return usersOf(db, clientId, { roleId: id, holds: "Y" });
+  },
   assignRolestoCurrentUsers: async ({ db, caller, body }) => {
     const chosen = await administeredRow(db, caller, role, body.roleId);
     return changeRights(db, chosen.clientId, async (tx) =>

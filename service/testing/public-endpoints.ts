@@ -29,10 +29,12 @@ export const publicEndpoints: Record<string, string[]> = {
     "forgotLoginName",
     // Proved by an invite code.
     "validateInviteCodeNew",
+    "validateInviteCode",
     "getGradesByInviteCode",
     "changePassword",
     "changePasswordExcludeQuestion",
     "onBoardUser",
+    "onBoardUserNew",
     // What a registration form needs to know.
     "validateLoginName",
     "validateEmail",
