@@ -16,5 +16,5 @@ export const unshownFields = [
   "employeeCode",
 ] as const;
 
-export const unknownCompany = (name: string) =>
-  `Company Name ${name} is not present in Database, Please go to manage client project menu and Create Project.`;
+export const unknownCompany =
+  "Company Name {company} is not present in Database, Please go to manage client project menu and Create Project.";

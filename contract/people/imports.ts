@@ -35,7 +35,7 @@ export const imports = {
     { faults: list(AnyText), moves: list(AnyText), daysToWait: maybe(Id) },
     withWorkbook,
   ),
-  sftpBulkUpload: endpoint(uploads, upload, {}, withWorkbook),
+  sftpBulkUpload: endpoint(uploads, upload, { daysToWait: Id }, withWorkbook),
   bulkUploadDetailsInfo: endpoint(uploads, {}, { bulkUploadDetails: list(pastUpload) }),
 };
 

@@ -1,16 +1,16 @@
-import { and, eq, inArray, isNotNull, min, sql } from "drizzle-orm";
+import { and, eq, sql } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import { type Db, single } from "../core/database";
 import { shownMoment } from "../core/dates";
-import { post } from "../core/outbox";
+import { daysToWait, post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { project } from "../tables/clients";
-import { type ImportJob, type ImportStatus, importRow } from "../tables/files";
+import type { ImportJob } from "../tables/files";
 import { account } from "../tables/people";
+import { importedLines, rejectedLines } from "./import-remarks";
 
 const maxRecipients = 20;
-const maxListedRows = 200;
 
 export function parseRecipients(emailList: string): string[] {
   const addresses = [...new Set(emailList.split(",").map((address) => address.trim()))].filter(Boolean);
@@ -20,34 +20,6 @@ export function parseRecipients(emailList: string): string[] {
   return addresses;
 }
 
-/** What there is to say about the rows of one outcome. Rows with the same reason share a line. */
-async function remarks(db: Db, job: ImportJob, statuses: ImportStatus[], limit: number) {
-  const reasons = await db
-    .select({
-      reason: importRow.reason,
-      rows: sql<number[]>`array_agg(${importRow.rowNumber} order by ${importRow.rowNumber})`,
-      total: sql<number>`sum(count(*)) over ()::int`,
-    })
-    .from(importRow)
-    .where(and(eq(importRow.jobId, job.id), inArray(importRow.status, statuses), isNotNull(importRow.reason)))
-    .groupBy(importRow.reason)
-    .orderBy(min(importRow.rowNumber))
-    .limit(limit);
-  const lines = reasons.map(({ reason, rows }) => {
-    const others = rows.length - limit;
-    const listed = rows.slice(0, limit).join(", ") + (others > 0 ? ` and ${others} more` : "");
-    return `${rows.length > 1 ? "Rows" : "Row"} ${listed}: ${reason}`;
-  });
-  const others = (reasons[0]?.total ?? 0) - reasons.flatMap(({ rows }) => rows).length;
-  return others > 0 ? [...lines, `... and ${others} more.`] : lines;
-}
-
-export const rejectedLines = (db: Db, job: ImportJob, limit = maxListedRows) =>
-  remarks(db, job, ["rejected"], limit);
-/** What is to be known of rows that went in. */
-export const remarkLines = (db: Db, job: ImportJob, limit = maxListedRows) =>
-  remarks(db, job, ["inserted", "updated", "unchanged"], limit);
-
 /** The language of whoever has this address in the organisation, and the uploader's for others. */
 async function languageOf(db: Db, address: string, uploader: typeof account.$inferSelect) {
   const isReader = and(
@@ -56,6 +28,35 @@ async function languageOf(db: Db, address: string, uploader: typeof account.$inf
   );
   const [reader] = await db.select({ languageId: account.languageId }).from(account).where(isReader).limit(1);
   return (reader ?? uploader).languageId;
+}
+
+/** The kind of the imports whose new people are invited by mail. */
+export const peopleImport = "people";
+
+async function bodyOf(
+  db: Db,
+  job: ImportJob,
+  { languageId, timeZone }: { languageId: number; timeZone: string },
+) {
+  const { total, inserted, updated, unchanged, rejected } = job;
+  const counts = { total, inserted, updated, unchanged, rejected };
+  const text = (key: string, values = {}) => screenText(db, languageId, key, "", values);
+  const shown = (moment: number | Date, form: "both" | "date") =>
+    shownMoment(new Date(moment), form, { languageId, timeZone });
+  const time = shown(job.createdAt, "both");
+  const listed = async (heading: string, lines: string[]) =>
+    lines.length > 0 && [await text(heading), ...lines].join("\n");
+  const invites = job.kind === peopleImport && inserted > 0;
+  const days = invites ? await daysToWait(db, job.clientId) : 0;
+  const day = shown(Date.now() + days * 86_400_000, "date");
+  const parts = [
+    await text(job.state === "done" ? "import_finishedMail" : "import_failedMail", { time }),
+    await text("import_counts", counts),
+    days > 0 && (await text("outbox_waiting", { day })),
+    await listed("people_notImported", await rejectedLines(db, job, { languageId })),
+    await listed("people_importRemarks", await importedLines(db, job, { languageId })),
+  ];
+  return parts.filter(Boolean).join("\n\n");
 }
 
 /**
@@ -71,20 +72,13 @@ export async function mailOutcome(db: Db, job: ImportJob) {
       .innerJoin(project, eq(project.id, account.projectId))
       .where(eq(account.id, job.accountId)),
   );
-  const remarks = [await rejectedLines(db, job), await remarkLines(db, job)].map((lines) => lines.join("\n"));
-  const { total, inserted, updated, unchanged, rejected } = job;
+  const bodies = new Map<number, string>();
   for (const recipient of job.recipients) {
     const languageId = await languageOf(db, recipient, uploader);
-    const values = {
-      ...{ total, inserted, updated, unchanged, rejected },
-      time: shownMoment(job.createdAt, "both", { languageId, timeZone }),
-    };
-    const text = (key: string) => screenText(db, languageId, `import_${key}`, "", values);
-    const outcome = job.state === "done" ? "finished" : "failed";
-    const subject = await text(outcome);
-    const body = [await text(`${outcome}Mail`), await text("counts"), ...remarks]
-      .filter(Boolean)
-      .join("\n\n");
+    const body = bodies.get(languageId) ?? (await bodyOf(db, job, { languageId, timeZone }));
+    bodies.set(languageId, body);
+    const key = job.state === "done" ? "import_finished" : "import_failed";
+    const subject = await screenText(db, languageId, key, "");
     await post(db, { channel: "email", recipient, subject, body }, { from: uploader.clientId });
   }
 }

@@ -22,7 +22,7 @@ const rows = Array.from({ length: 1200 }, (_, i) => ({ rowNumber: i + 2, cells: 
 const store: Import<Row>["store"] = async (_, batch) =>
   batch.map((row) =>
     row.rowNumber === 700
-      ? { ...row, status: "rejected", reason: "Too long." }
+      ? { ...row, status: "rejected", remarks: [{ message: "Too long." }] }
       : { ...row, status: "inserted" },
   );
 const start = (kind: string, more: Partial<Import<Row>> = {}) =>
@@ -41,10 +41,10 @@ const mailsTo = (kind: string) =>
 test("an import logs every row, and mails counts and row numbers but nothing from the cells", async () => {
   const job = await (await start("whole")).finished;
   expect(job).toMatchObject({ state: "done", fileName: "a.xlsx", total: 1200, inserted: 1199, rejected: 1 });
-  const log = await latestImportRows(service.db, 11, "whole");
+  const log = await latestImportRows(service.db, { clientId: 11, languageId: 1 }, "whole");
   expect(log).toHaveLength(1200);
-  expect(log[698]).toMatchObject({ rowNumber: 700, reason: "Too long.", cells: { name: "Secret 698" } });
-  expect(await latestImportRows(service.db, 12, "whole")).toEqual([]);
+  expect(log[698]).toMatchObject({ outcome: "Row 700: Too long.", cells: { name: "Secret 698" } });
+  expect(await latestImportRows(service.db, { clientId: 12, languageId: 1 }, "whole")).toEqual([]);
   const [mail] = await mailsTo("whole");
   expect(mail?.body).toMatch(/Added: 1199.*Row 700: Too long\./s);
   expect(mail?.body).not.toMatch(/Secret|a\.xlsx/);

@@ -8,13 +8,13 @@ import { forLog } from "../core/for-log";
 import { baseName } from "../core/text";
 import { type ImportJob, type ImportStatus, importJob, importRow } from "../tables/files";
 import { mailOutcome, parseRecipients } from "./import-mail";
+import { type Remark, storedRemarks, withOutcome } from "./import-remarks";
 import type { SheetRow } from "./spreadsheets";
 
 /** What became of a row. `cells` may hold more than the sheet did, for the pages that show the log. */
 export interface RowResult extends SheetRow<string> {
   status: ImportStatus;
-  /** Goes into the outcome mail, so it names the column and never quotes a cell. */
-  reason?: string;
+  remarks?: Remark[];
 }
 
 export interface Import<Row> {
@@ -117,7 +117,10 @@ async function storeAll<Row>(
 }
 
 async function logRows(tx: Db, jobId: number, results: RowResult[]) {
-  const rows = results.map(({ rowNumber, status, reason, cells }) => ({ rowNumber, status, reason, cells }));
+  const rows = results.map(({ rowNumber, status, remarks, cells }) => ({
+    ...{ rowNumber, status, cells },
+    reason: storedRemarks(remarks),
+  }));
   // One JSON parameter is many times quicker than a parameter for each value.
   await tx.execute(sql`
     insert into ${importRow} (job_id, row_number, status, reason, cells)
@@ -198,10 +201,19 @@ export const importHistory = (db: Db, clientId: number) =>
   newestJobs(db, eq(importJob.clientId, clientId), 500);
 
 /** The logged rows of a client's latest import of a kind, or of the latest one by an account. */
-export async function latestImportRows(db: Db, clientId: number, kind: string, by?: number) {
+export async function latestImportRows(
+  db: Db,
+  { clientId, languageId, by }: { clientId: number; languageId: number; by?: number },
+  kind: string,
+) {
   const ofAccount = by ? eq(importJob.accountId, by) : undefined;
   const wanted = and(eq(importJob.clientId, clientId), eq(importJob.kind, kind), ofAccount);
   const [job] = await newestJobs(db, wanted, 1);
   if (!job) return [];
-  return db.select().from(importRow).where(eq(importRow.jobId, job.id)).orderBy(asc(importRow.rowNumber));
+  const rows = await db
+    .select()
+    .from(importRow)
+    .where(eq(importRow.jobId, job.id))
+    .orderBy(asc(importRow.rowNumber));
+  return withOutcome(db, languageId, rows);
 }

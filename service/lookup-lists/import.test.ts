@@ -39,7 +39,7 @@ test.each([
     expect((await who.call("restDtsUtilityWsUrl", "categoryBulkUpload", body)).responseCode).toBe(100);
     const [mail] = await service.db.select().from(outbox).where(eq(outbox.recipient, emailList));
     expect(mail?.body).toMatch(
-      /Added: 3.*Already there: 2.*Row 5: "Name".*Row 7: "Category Type".*Row 8: "User Types"/s,
+      /Added: 3.*Already there: 2.*Row 5: “Name”.*Row 7: “Category Type”.*Row 8: “User Types”/s,
     );
 
     await who.call("restDtsUtilityWsUrl", "categoryBulkUpload", body);
@@ -106,7 +106,7 @@ test("a small file of which nothing could be stored is refused", async () => {
   });
   expect(await admin.call(root, "reportActionBulkUpload", sent(file))).toMatchObject({
     responseCode: 204,
-    responseMessage: expect.stringContaining('Row 2: "Closes"'),
+    responseMessage: expect.stringContaining("Row 2: “Closes”"),
   });
 });
 

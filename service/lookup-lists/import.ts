@@ -1,13 +1,15 @@
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
 import { oneLine } from "../core/text";
-import { rejectedLines } from "../files/import-mail";
+import { type Remark, rejectedLines } from "../files/import-remarks";
 import { hasSucceeded, notImported, type RowResult, startImport } from "../files/imports";
 import { readSpreadsheet, type SheetColumn, type SheetRow } from "../files/spreadsheets";
 import type { Templates } from "../files/templates";
 import { english, languages } from "../reference/languages";
 import { userTypeNames } from "../reference/user-types";
 import type { Call } from "../requests/endpoints";
+import type { ImportJob } from "../tables/files";
 import type { LookupKind } from "../tables/lookup-lists";
 import { claimedClient } from "./entries";
 import { cachedNames, fits, isReserved, maxEntryNameLength } from "./names";
@@ -57,6 +59,21 @@ export const templates: Templates = {
   "Department.xlsx": columns.department,
 };
 
+/** By the label keys of their translations. */
+export const rowFaults = {
+  lookup_rowNoName: "“Name” is empty.",
+  lookup_rowLongName: "A name is longer than {count} characters.",
+  lookup_rowReserved: "This name is reserved.",
+  lookup_rowCategoryType: "“Category Type” can only be: {types}.",
+  lookup_rowUserTypes: "“User Types” can only hold Employee, Team Lead and Manager.",
+  lookup_rowCloses: "“Closes” must be Yes or No.",
+};
+const bad = (messageKey: keyof typeof rowFaults, messageValues?: Remark["messageValues"]): Remark => ({
+  messageKey,
+  message: rowFaults[messageKey],
+  messageValues,
+});
+
 type Cells = Record<string, string | undefined>;
 interface Rules {
   kind: LookupKind;
@@ -67,12 +84,12 @@ interface Rules {
 }
 
 /** These three give what a row says, or the reason why it is a bad row. */
-function categoryFields(cells: Cells, { userTypes, onlyPositive }: Rules): Partial<NewEntry> | string {
+function categoryFields(cells: Cells, { userTypes, onlyPositive }: Rules): Partial<NewEntry> | Remark {
   const allowed = onlyPositive ? (["Positive"] as const) : (["Negative", "Positive"] as const);
   const type = cells.type
     ? allowed.find((name) => name.toLowerCase() === cells.type?.toLowerCase())
     : allowed[0];
-  if (!type) return `"Category Type" must be ${allowed.join(" or ")}.`;
+  if (!type) return bad("lookup_rowCategoryType", { types: allowed.join(", ") });
   const named = new Set((cells.userTypes ?? "").toLowerCase().split(/[,;]/).map(oneLine).filter(Boolean));
   const codes = new Map<string, string>(
     userTypeNames().map(({ name, value }) => [name.toLowerCase(), value]),
@@ -80,24 +97,24 @@ function categoryFields(cells: Cells, { userTypes, onlyPositive }: Rules): Parti
   const chosen = userTypes.filter(
     ({ code }) => named.size === 0 || [...named].some((name) => codes.get(name) === code),
   );
-  if ([...named].some((name) => !codes.has(name)))
-    return `"User Types" may hold ${userTypes.map(({ name }) => name).join(", ")}.`;
+  if ([...named].some((name) => !codes.has(name))) return bad("lookup_rowUserTypes");
   return { columns: { type }, userTypeIds: chosen.map(({ id }) => id) };
 }
 
-function actionFields({ closes = "" }: Cells): Partial<NewEntry> | string {
+function actionFields({ closes = "" }: Cells): Partial<NewEntry> | Remark {
   if (/^(y|yes|true|1)$/i.test(closes)) return { columns: { closes: true } };
-  return /^(n|no|false|0|)$/i.test(closes) ? {} : '"Closes" must be Yes or No.';
+  return /^(n|no|false|0|)$/i.test(closes) ? {} : bad("lookup_rowCloses");
 }
 
-function entryOf(cells: Cells, rules: Rules): NewEntry | string {
+function entryOf(cells: Cells, rules: Rules): NewEntry | Remark {
   const name = oneLine(cells.name ?? "");
-  if (!name) return '"Name" is empty.';
+  if (!name) return bad("lookup_rowNoName");
   const texts = languages.map(({ id, code }) => [id, oneLine(cells[code] ?? "")] as const);
   const entry = { name, labels: new Map([[english, name], ...texts.filter(([, text]) => text)]) };
-  if (!fits(entry)) return `A name is longer than ${maxEntryNameLength} characters.`;
+  if (!fits(entry)) return bad("lookup_rowLongName", { count: maxEntryNameLength });
+  if (rules.kind === "action" && isReserved(name)) return bad("lookup_rowReserved");
   const own = rules.kind === "category" ? categoryFields(cells, rules) : actionFields(cells);
-  return typeof own === "string" ? own : { ...entry, ...own };
+  return "message" in own ? own : { ...entry, ...own };
 }
 
 async function storeRows(
@@ -112,9 +129,7 @@ async function storeRows(
   const added: NewEntry[] = [];
   const results = rows.map((row): RowResult => {
     const entry = entryOf(row.cells, rules);
-    if (typeof entry === "string") return { ...row, status: "rejected", reason: entry };
-    if (kind === "action" && isReserved(entry.name))
-      return { ...row, status: "rejected", reason: "This name is reserved." };
+    if ("message" in entry) return { ...row, status: "rejected", remarks: [entry] };
     const claimed = names.claim(entry);
     if (!claimed) return { ...row, status: "unchanged" };
     added.push(claimed);
@@ -123,6 +138,11 @@ async function storeRows(
   await insertEntries(tx, kind, clientId, added);
   await cached.update(tx);
   return results;
+}
+
+async function refusalOf(db: Db, job: ImportJob, languageId: number) {
+  const message = await screenText(db, languageId, "default_filenotuploadsuccessfully", notImported);
+  return [message, ...(await rejectedLines(db, job, { languageId, limit: 3 }))].join("\n");
 }
 
 interface Upload {
@@ -158,7 +178,6 @@ export const bulkUpload = (kind: LookupKind) => async (call: Call<Upload>) => {
   if (rows.length > 500) return {};
   // The page reloads its list on the answer, so a file of the usual size is in by then.
   const job = await finished;
-  if (!hasSucceeded(job))
-    throw new Refusal(204, [notImported, ...(await rejectedLines(db, job, 3))].join(" "));
+  if (!hasSucceeded(job)) throw new Refusal(204, await refusalOf(db, job, call.caller.languageId));
   return {};
 };

@@ -68,12 +68,15 @@ async function tellOwner(
 export const addressTaken = () =>
   new Refusal(200, "Email Id already exists.", { messageKey: "editaccount_validationemailid" });
 
-/** Where somebody is entered at the address of a colleague. The name may be that of the same person. */
-export const addressOfOther = (address: string) =>
+/**
+ * Where somebody is entered at the address of a colleague. The name may be that of the same person. It does not quote the
+ * address, since an import mails it.
+ */
+export const addressOfOther = () =>
   new Refusal(
     203,
-    "An active user with another name has the address {address}. If that is the same person, correct the name there. If not, set that user to inactive first, or enter another address here.",
-    { messageKey: "people_addressOfOther", messageValues: { address } },
+    "An active user with another name has this email address. If that is the same person, correct the name there. If not, set that user to inactive first, or enter another address here.",
+    { messageKey: "people_addressOfOther" },
   );
 
 /** Where an entry is activated whose address has passed on. */

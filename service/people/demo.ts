@@ -1,12 +1,12 @@
 import { and, asc, eq, inArray, notInArray, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { peopleImport } from "../files/import-mail";
 import { startImport } from "../files/imports";
 import type { Caller } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
 import { department } from "../tables/lookup-lists";
 import { account, person, reportsTo } from "../tables/people";
 import { type MemberKey, memberSheet } from "./import/columns";
-import { importKind } from "./import/endpoints";
 import { planImport } from "./import/plan";
 import { storeRows } from "./import/store";
 import { userTypeIds } from "./members";
@@ -86,7 +86,7 @@ export async function addDemoPeople(db: Db) {
   const { finished } = await startImport(
     { db, caller, log: console as unknown as Call<unknown>["log"] },
     {
-      kind: importKind,
+      kind: peopleImport,
       fileName: "Employee_Norvale.xlsx",
       emailList: "",
       rows: await planImport(db, target.reach, importedRows),

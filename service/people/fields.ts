@@ -2,6 +2,7 @@ import { isPersonName } from "../../contract/contact-rules";
 import { parseDay, todayIn } from "../core/days";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
+import type { Remark } from "../files/import-remarks";
 
 /** The first zone to reach each day. */
 const latestDay = () => todayIn("Pacific/Kiritimati");
@@ -14,13 +15,18 @@ interface Checked {
 }
 
 /** What is wrong with a person's own data, in a form or in an imported row. */
-export function faultOf({ firstName, lastName, dob, employeeCode }: Checked): string | undefined {
-  if (!isPersonName(firstName)) return "Please enter a valid first name.";
-  if (!isPersonName(lastName)) return "Please enter a valid last name.";
+export function faultOf({ firstName, lastName, dob, employeeCode }: Checked): Remark | undefined {
+  if (!isPersonName(firstName))
+    return { message: "Please enter a valid first name.", messageKey: "people_firstName" };
+  if (!isPersonName(lastName))
+    return { message: "Please enter a valid last name.", messageKey: "people_lastName" };
+  // No form shows the other two, and an import leaves them out.
   if (dob && (parseDay(dob) ?? "9") > latestDay())
-    return "The date of birth must be a past day, written MM/DD/YYYY.";
+    return { message: "The date of birth must be a past day, written MM/DD/YYYY." };
   if (employeeCode && !/^[a-z\d][\w\s-]*$/i.test(employeeCode))
-    return "An employee code holds letters, digits, _ and -, and starts with a letter or a digit.";
+    return {
+      message: "An employee code holds letters, digits, _ and -, and starts with a letter or a digit.",
+    };
 }
 
 /** Without the fields that were left empty. */

@@ -171,7 +171,7 @@ export async function savePerson(db: Db, config: Config, reach: Reach, projectId
   if (poi.loginTypeId && Number(poi.loginTypeId) !== poi.grade)
     throw new Refusal(400, "User Type and Login Type should be same", { messageKey: "people_typesDiffer" });
   const fault = faultOf(poi);
-  if (fault) throw new Refusal(400, fault);
+  if (fault) throw new Refusal(400, fault.message, { messageKey: fault.messageKey });
   try {
     return await changeRights(db, reach.clientId, async (tx) => {
       const { accountId, personId, needsPassword } = await (poi.poiId === 0

@@ -1,13 +1,22 @@
-import { sql } from "drizzle-orm";
+import { and, eq, sql } from "drizzle-orm";
 import { unknownCompany } from "../../../contract/member-rules";
 import type { people } from "../../../contract/people";
 import type { ImportedRow } from "../../../contract/people/imports";
+import type { Db } from "../../core/database";
 import { shownDay } from "../../core/dates";
 import { parseDay } from "../../core/days";
 import { daysToWait } from "../../core/outbox";
 import { Refusal } from "../../core/refusal";
-import { rejectedLines, remarkLines } from "../../files/import-mail";
-import { hasSucceeded, importHistory, latestImportRows, notImported, startImport } from "../../files/imports";
+import { peopleImport } from "../../files/import-mail";
+import { importedLines, rejectedLines } from "../../files/import-remarks";
+import {
+  hasSucceeded,
+  type Import,
+  importHistory,
+  latestImportRows,
+  notImported,
+  startImport,
+} from "../../files/imports";
 import { readSpreadsheet } from "../../files/spreadsheets";
 import type { Call, Handlers } from "../../requests/endpoints";
 import { ALL, administeredClient } from "../../requests/scope";
@@ -16,10 +25,8 @@ import { account, person } from "../../tables/people";
 import { projectIn, reachOf } from "../reach";
 import { memberSheet } from "./columns";
 import { newClientNamed } from "./new-client";
-import { planImport } from "./plan";
+import { type PlannedRow, planImport } from "./plan";
 import { storeRows, type Target } from "./store";
-
-export const importKind = "people";
 
 interface Upload {
   importFileData: string;
@@ -30,8 +37,9 @@ interface Upload {
   languageId: number;
 }
 
-async function importMembers(call: Call<Upload>) {
-  const { db, caller, body, service } = call;
+type MemberImport = Import<PlannedRow> & { clientId: number };
+
+async function readImport({ db, caller, body, service }: Call<Upload>): Promise<MemberImport> {
   const sheet = await readSpreadsheet(body.importFileData, memberSheet, caller, 1000);
   const newClient = await newClientNamed(db, caller, sheet);
   const reach = await reachOf(db, caller, newClient ?? body.clientId);
@@ -42,8 +50,8 @@ async function importMembers(call: Call<Upload>) {
     config: service.config,
     named: new Set(),
   };
-  return startImport(call, {
-    kind: importKind,
+  return {
+    kind: peopleImport,
     fileName: body.fileName,
     emailList: body.emailList,
     clientId: reach.clientId,
@@ -55,7 +63,16 @@ async function importMembers(call: Call<Upload>) {
       if (!service.config.databaseUrl && sheet.length >= 100)
         await tx.execute(sql`analyze ${account}, ${person}`);
     },
-  });
+  };
+}
+
+/** In how many days the last invitation will go out, told before the rows are in. */
+async function daysToInvite(db: Db, { clientId, rows }: MemberImport) {
+  const addresses = rows.flatMap(({ wanted }) => (Array.isArray(wanted) ? [] : wanted.address));
+  const sent = sql`select jsonb_array_elements_text(${JSON.stringify(addresses)}::text::jsonb)`;
+  const known = and(eq(account.clientId, clientId), sql`lower(${account.emailId}) in (${sent})`);
+  const added = addresses.length - (await db.$count(account, known));
+  return added > 0 ? daysToWait(db, clientId, added) : 0;
 }
 
 function processTime({ state, createdAt, finishedAt }: ImportJob) {
@@ -64,49 +81,47 @@ function processTime({ state, createdAt, finishedAt }: ImportJob) {
   return `${((finishedAt.getTime() - createdAt.getTime()) / 1000).toFixed(1)} s`;
 }
 
-const statusWords = { inserted: "Added", updated: "Updated", unchanged: "Unchanged" };
-
 async function loggedRows({ db, caller, body }: Call<{ clientId: number }>) {
   const clientId = await administeredClient(db, caller, body.clientId);
   // An administrator's import may hold people of companies that a manager does not look after.
-  const rows = await latestImportRows(db, clientId, importKind, caller.isAdmin ? undefined : caller.userId);
+  const by = caller.isAdmin ? undefined : caller.userId;
+  const rows = await latestImportRows(db, { clientId, languageId: caller.languageId, by }, peopleImport);
   /** As it was understood: the file may have meant another day. */
   const birthday = (typed = "") => {
     const day = parseDay(typed);
     return day ? shownDay(day, caller.languageId) : typed;
   };
-  const shown = rows.map(({ rowNumber, status, reason, cells }) => ({
+  const shown = rows.map(({ status, outcome, cells }) => ({
     ...(cells as ImportedRow),
     dob: birthday(cells.dob),
     isRejected: status === "rejected",
     userType: cells.userType || (cells.gradeName ?? ""),
-    processStatus:
-      status === "rejected"
-        ? `Row ${rowNumber}: ${reason}`
-        : [statusWords[status], reason].filter(Boolean).join(". "),
+    processStatus: outcome,
   }));
   return { failed: shown.filter((row) => row.isRejected), imported: shown.filter((row) => !row.isRejected) };
 }
 
 export const uploadHandlers = {
   importBulkUser: async (call) => {
-    const job = await (await importMembers(call)).finished;
-    const faults = await rejectedLines(call.db, job, 10);
+    const job = await (await startImport(call, await readImport(call))).finished;
+    const reading = { languageId: call.caller.languageId, limit: 10 };
     return {
-      faults,
-      moves: await remarkLines(call.db, job, 10),
+      faults: await rejectedLines(call.db, job, reading),
+      moves: await importedLines(call.db, job, reading),
       daysToWait: job.inserted > 0 ? await daysToWait(call.db, job.clientId) : 0,
       ...(!hasSucceeded(job) && { responseCode: 204, responseMessage: notImported }),
     };
   },
   sftpBulkUpload: async (call) => {
-    await importMembers(call).catch((error) => {
+    const work = await readImport(call).catch((error) => {
       // This page shows the message alone.
-      throw error instanceof Refusal && error.code === 1001
-        ? new Refusal(1001, unknownCompany(error.message))
-        : error;
+      if (!(error instanceof Refusal) || error.code !== 1001) throw error;
+      const messageValues = { company: error.message };
+      throw new Refusal(1001, unknownCompany, { messageKey: "people_unknownCompany", messageValues });
     });
-    return {};
+    const days = await daysToInvite(call.db, work);
+    await startImport(call, work);
+    return { daysToWait: days };
   },
   bulkUploadDetailsInfo: async ({ db, caller }) => ({
     bulkUploadDetails: (await importHistory(db, caller.clientId)).map((job) => ({

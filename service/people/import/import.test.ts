@@ -4,6 +4,7 @@ import { createOrganisation } from "../../clients/shared";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
 import { client, project } from "../../tables/clients";
+import { importRow } from "../../tables/files";
 import { account, accountProject } from "../../tables/people";
 import { openBrowser } from "../../testing/browser";
 import { addReporter } from "../../testing/credentials";
@@ -232,6 +233,38 @@ test("rows with one reason share a line, so that other reasons are seen too", as
   ]);
 });
 
+test("reasons come in the language of whoever reads them, also those of earlier imports", async () => {
+  const { account: own } = await stored("admin.k");
+  const read = (languageId: number) =>
+    service.db.update(account).set({ languageId }).where(eq(account.id, own.id));
+  await read(7);
+  const { faults, moves } = await upload([
+    { email: "nowhere", className: "Masonry" },
+    // The address of a colleague, which no mail about the outcome may quote.
+    { email: "manager.k@kestrin.example", firstName: "Theo", lastName: "Other" },
+    { email: "german@i.example", gender: "-" },
+  ]);
+  expect(faults).toEqual([
+    "Zeile 2: „Email“ ist keine gültige Adresse. „Department“ ist unbekannt. Bitte legen Sie diese Abteilung zuerst an.",
+    expect.stringMatching(/^Zeile 3: Ein aktiver Benutzer mit anderem Namen hat diese E-Mail-Adresse/),
+  ]);
+  expect(moves).toEqual(["Zeile 4: Nicht übernommen, da hier ungültig: Gender."]);
+  const mail = (await mailsTo("outcome@example.org"))[0];
+  expect(mail?.body).toContain(`Diese Zeilen wurden nicht importiert:\n${faults?.join("\n")}`);
+  expect(mail?.body).not.toContain("@");
+  const outcomes = async () => (await logOf()).map((row) => row.processStatus);
+  await read(5);
+  const added = "追加。次の項目は無効なため、取り込まれませんでした：Gender。";
+  expect(await outcomes()).toEqual([
+    expect.stringMatching(/^行 2：.*。「Department」/),
+    expect.anything(),
+    added,
+  ]);
+  await service.db.update(importRow).set({ reason: "Department is inactive." });
+  expect((await outcomes())[0]).toBe("行 2：Department is inactive.");
+  await read(own.languageId);
+});
+
 test("one person is one account, however the organisation's list names her", async () => {
   const place = { clientId: 12, projectId: 23 };
   const count = () => service.db.$count(account, eq(account.clientId, 12));
@@ -384,7 +417,13 @@ test("a school that nobody has released gets everybody in, and its invitations g
   await setReleased(false);
   const pupils = Array.from({ length: 120 }, (_, i) => ({ email: `pupil${i}@i.example` }));
   expect(await upload(pupils)).toMatchObject({ responseCode: 100, faults: [], daysToWait: 2 });
+  expect((await mailsTo("outcome@example.org"))[0]?.body).toContain("limited number of messages a day");
   expect(await upload(pupils)).toMatchObject({ faults: [], daysToWait: 0 });
+  const inBackground = async (rows: Cells[]) =>
+    (await admin.call(administration, "sftpBulkUpload", bodyOf(await workbookOf(rows)))).daysToWait;
+  expect(await inBackground(pupils)).toBe(0);
+  expect(await inBackground([...pupils, { email: "new.pupil@i.example" }])).toBe(2);
+  await importsFinished();
   expect(await add(admin, "late@i.example")).toMatchObject({ responseCode: 100, daysToWait: 2 });
   expect(await edit(admin, "late@i.example", { email: "latte@i.example" })).toMatchObject({
     responseCode: 100,

@@ -84,7 +84,8 @@ async function membersNamed(db: Db, reach: Reach, rows: Named[]) {
     .orderBy(...ownerFirst);
 }
 
-const codeOfOther = () => new Refusal(200, "Emp ID belongs to somebody else.");
+const codeOfOther = () =>
+  new Refusal(200, "Emp ID belongs to somebody else.", { messageKey: "people_codeOfOther" });
 
 /** What tells who somebody is. */
 type Named = Pick<Wanted, "address" | "superiors"> & {
@@ -114,7 +115,7 @@ export async function knownPeople(db: Db, reach: Reach, rows: Named[]) {
         coded && (isSame(coded.record, wanted, "firstName") || isSame(coded.record, wanted, "lastName"));
       if (coded && (!isTheirCode || (owner && owner !== coded))) return codeOfOther();
       if (coded) return coded;
-      if (owner) return isCalledAlike(owner.record, wanted) ? owner : addressOfOther(address);
+      if (owner) return isCalledAlike(owner.record, wanted) ? owner : addressOfOther();
       return members.find(
         (member) =>
           [member.onRecord, member.proved, member.login, member.former].includes(address) &&

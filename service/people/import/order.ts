@@ -4,7 +4,7 @@ export const superiorHeading = "Report to emailId";
 
 /** Puts superiors before their people, by a search in depth. Where one leads back to itself, that step is left out. */
 export function superiorsFirst(rows: PlannedRow[]): PlannedRow[] {
-  const valid = rows.flatMap((row) => (typeof row.wanted === "string" ? [] : { row, ...row.wanted }));
+  const valid = rows.flatMap((row) => (Array.isArray(row.wanted) ? [] : { row, ...row.wanted }));
   const byAddress = new Map(valid.map((entry) => [entry.address, entry]));
   const [placed, open] = [new Set<string>(), new Set<string>()];
   for (const start of valid) {

@@ -6,6 +6,7 @@ import type { Db } from "../../core/database";
 import { parseDay } from "../../core/days";
 import { Refusal } from "../../core/refusal";
 import { mapInSlices } from "../../core/slices";
+import type { Remark } from "../../files/import-remarks";
 import type { SheetRow } from "../../files/spreadsheets";
 import { english } from "../../reference/languages";
 import { userTypeNames } from "../../reference/user-types";
@@ -16,6 +17,7 @@ import { faultOf, filledIn } from "../fields";
 import type { Reach } from "../reach";
 import { type MemberKey, memberSheet } from "./columns";
 import { superiorsFirst } from "./order";
+import { remark } from "./remarks";
 
 type Row = SheetRow<MemberKey>;
 type Cells = Row["cells"];
@@ -80,20 +82,20 @@ function leaveOut(cells: Cells, { types }: Catalogue) {
   return { read, leftOut: leftOut.map(({ heading }): string => heading) };
 }
 
-/** The person of a row, or all reasons why it is none. Reasons are mailed, so they never quote a cell. */
+/** The person of a row, or all reasons why it is none. */
 function interpret(cells: Cells, catalogue: Catalogue) {
   const { types, departments, projects } = catalogue;
   const type = types.get(entryKey(cells.gradeName));
   const chosen = departments.get(entryKey(cells.className));
   const { firstName, lastName, email } = cells;
   const faults = [
-    faultOf({ firstName, lastName: "Name" }),
-    faultOf({ firstName: "Name", lastName }),
-    !isMailbox(email) && "Email is no valid address.",
-    !type && "User Type is neither Employee, Team Lead nor Manager.",
-    !chosen && "Department is unknown. Please add it to your departments first.",
-  ].filter(Boolean);
-  if (faults.length > 0 || !type || !chosen) return faults.join(" ");
+    faultOf({ firstName, lastName: "Name" }) ?? [],
+    faultOf({ firstName: "Name", lastName }) ?? [],
+    isMailbox(email) ? [] : remark("people_rowEmail"),
+    type ? [] : remark("people_rowUserType"),
+    chosen ? [] : remark("people_rowDepartment"),
+  ].flat();
+  if (faults.length > 0 || !type || !chosen) return faults;
   const { read, leftOut } = leaveOut(cells, catalogue);
   const { middleName, address1, address2, city, state, zip, empId: employeeCode } = read;
   const optional = filledIn({
@@ -116,17 +118,15 @@ function interpret(cells: Cells, catalogue: Catalogue) {
   };
 }
 
-export type Wanted = Exclude<ReturnType<typeof interpret>, string>;
+export type Wanted = Exclude<ReturnType<typeof interpret>, Remark[]>;
 export interface PlannedRow extends Row {
-  wanted: Wanted | string;
+  /** The person, or why the row is rejected. */
+  wanted: Wanted | Remark[];
   /** Counts the superiors above it in the same file. */
   level: number;
   /** Later rows that only name further companies of the same person. */
   further: Row[];
 }
-
-const repeated =
-  "Email stands in an earlier row too. Only rows that differ in Company Name alone can name one person.";
 
 /** Apart from the company, in which a person may have several. */
 const detailsOf = ({ cells }: Row) => JSON.stringify({ ...cells, schoolName: "" }).toLowerCase();
@@ -135,9 +135,9 @@ const detailsOf = ({ cells }: Row) => JSON.stringify({ ...cells, schoolName: "" 
 function joinRepeats(rows: PlannedRow[]): PlannedRow[] {
   const [people, codes] = [new Map<string, PlannedRow>(), new Set<string>()];
   return rows.filter((row) => {
-    if (typeof row.wanted === "string") return true;
+    if (Array.isArray(row.wanted)) return true;
     const [first, code] = [people.get(row.wanted.address), keyOf(row.wanted.person.employeeCode ?? "")];
-    const named = typeof first?.wanted === "object" ? first.wanted.projectIds : [];
+    const named = first && !Array.isArray(first.wanted) ? first.wanted.projectIds : [];
     const [company] = row.wanted.projectIds;
     if (
       first &&
@@ -150,8 +150,8 @@ function joinRepeats(rows: PlannedRow[]): PlannedRow[] {
       first.further.push(row);
       return false;
     }
-    if (first) row.wanted = repeated;
-    else if (code && codes.has(code)) row.wanted = "Emp ID stands in an earlier row too.";
+    if (first) row.wanted = [remark("people_rowRepeated")];
+    else if (code && codes.has(code)) row.wanted = [remark("people_rowRepeatedCode")];
     else {
       people.set(row.wanted.address, row);
       codes.add(code);

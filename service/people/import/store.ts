@@ -1,6 +1,7 @@
 import type { Config } from "../../core/config";
 import { type Db, isOneOf } from "../../core/database";
 import { Refusal } from "../../core/refusal";
+import { type Remark, remarkOf } from "../../files/import-remarks";
 import type { RowResult } from "../../files/imports";
 import { changeOwn } from "../../requests/scope";
 import { account, person } from "../../tables/people";
@@ -14,6 +15,7 @@ import { openCompanies } from "./companies";
 import { type Known, type KnownMember, knownPeople } from "./known";
 import { superiorHeading } from "./order";
 import type { PlannedRow, Wanted } from "./plan";
+import { remark } from "./remarks";
 
 export interface Target {
   /** Without it, nobody is written to: the demo's people are invented. */
@@ -27,9 +29,8 @@ export interface Target {
 }
 
 type ValidRow = PlannedRow & { wanted: Wanted };
-type Outcome = Pick<RowResult, "status" | "reason">;
-const rejected = (reason: string): Outcome => ({ status: "rejected", reason });
-const movedReason = "Moved to another company.";
+type Outcome = Pick<RowResult, "status" | "remarks">;
+const rejected = (remarks: Remark[]): Outcome => ({ status: "rejected", remarks });
 
 const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) =>
   config && mailCredentials(tx, config, reach.clientId, isOneOf(account.id, accountIds));
@@ -37,15 +38,14 @@ const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) 
 /** The stored person whom a row names, or why it cannot go in. */
 function memberOf({ named }: Target, wanted: Wanted, known: Known) {
   const member = known.member(wanted);
-  if (member instanceof Refusal) return member.message;
+  if (member instanceof Refusal) return [remarkOf(member)];
+  const keepsDepartment = member?.departmentId === wanted.person.departmentId;
   const faults = [
-    member && named.has(member.id) && "An earlier row names the same person.",
-    member && !member.isReached && "Email belongs to somebody whom you cannot change.",
-    !wanted.isDepartmentActive &&
-      member?.departmentId !== wanted.person.departmentId &&
-      "Department is inactive.",
-  ].filter(Boolean);
-  if (faults.length > 0) return faults.join(" ");
+    member && named.has(member.id) ? remark("people_rowSamePerson") : [],
+    member && !member.isReached ? remark("people_rowOutOfReach") : [],
+    wanted.isDepartmentActive || keepsDepartment ? [] : remark("people_rowDepartmentInactive"),
+  ].flat();
+  if (faults.length > 0) return faults;
   if (member) named.add(member.id);
   return member;
 }
@@ -76,14 +76,10 @@ async function update(
   };
   if (!Object.values(differs).includes(true)) return { status: "unchanged" };
   // Who uploads a staff list mostly stands in it, too.
-  if (member.id === reach.caller.userId)
-    return { status: "unchanged", reason: "Your own record stays as it is." };
+  if (member.id === reach.caller.userId) return { status: "unchanged", remarks: [remark("people_rowOwn")] };
   const reason = whyUntouchable(reach.caller, member);
-  if (reason) return rejected(reason.message);
-  if (member.isAdmin && wanted.type !== "HM")
-    return rejected(
-      "An administrator keeps the user type Manager until somebody ends that in the user list.",
-    );
+  if (reason) return rejected([reason]);
+  if (member.isAdmin && wanted.type !== "HM") return rejected([remark("people_rowAdministrator")]);
   const isCircle = differs.superiors && (await makesCircle(tx, [member.id], superiorIds));
   if (isCircle) wanted.leftOut.push(superiorHeading);
   const choosesAnew = await setUserType(tx, member, wanted.type, { isStakeholder });
@@ -93,7 +89,7 @@ async function update(
   const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
   if (differs.superiors && !isCircle) await replaceSuperiors(tx, [member.id], superiorIds);
   if (choosesAnew) await welcome(tx, target, [member.id]);
-  return { status: "updated", ...(isMoved && { reason: movedReason }) };
+  return { status: "updated", ...(isMoved && { remarks: [remark("people_rowMoved")] }) };
 }
 
 /** No screen could name a client's first administrator: it is the first manager whom the operator imports. */
@@ -157,7 +153,7 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
   for (const row of rows) {
     const { rowNumber, cells, wanted } = row;
     const member = memberOf(target, wanted, known);
-    const isRejected = typeof member === "string";
+    const isRejected = Array.isArray(member);
     const superiorIds = isRejected ? [] : superiorsOf(wanted, known, member);
     let outcome: Outcome = { status: "inserted" };
     if (isRejected) outcome = rejected(member);
@@ -178,13 +174,14 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
 /** Says of a row that went in what did not. */
 function withRemarks(outcome: Outcome, { leftOut, address }: Wanted, member?: KnownMember): Outcome {
   if (outcome.status === "rejected") return outcome;
+  const columns = [...new Set(leftOut)].join(", ");
   const remarks = [
-    outcome.reason,
-    leftOut.length > 0 && `Without ${[...new Set(leftOut)].join(", ")}: not valid here.`,
-    member && member.onRecord !== address && "Email is not the address on record, which stays.",
-    member?.active === false && "Still inactive: you can change that in the user list.",
-  ].filter(Boolean);
-  return { ...outcome, reason: remarks.join(" ") || undefined };
+    outcome.remarks ?? [],
+    columns ? remark("people_rowLeftOut", { columns }) : [],
+    member && member.onRecord !== address ? remark("people_rowOtherEmail") : [],
+    member?.active === false ? remark("people_rowInactive") : [],
+  ].flat();
+  return { ...outcome, remarks };
 }
 
 /** The rows that name further companies share the outcome, but add nobody. */
@@ -205,9 +202,9 @@ function withFurtherRows(results: RowResult[], rows: PlannedRow[]): RowResult[] 
 export const storeRows = (db: Db, target: Target, rows: PlannedRow[]): Promise<RowResult[]> =>
   changeRights(db, target.reach.clientId, async (tx) => {
     const results = rows.flatMap(({ rowNumber, cells, wanted }): RowResult[] =>
-      typeof wanted === "string" ? [{ rowNumber, cells, ...rejected(wanted) }] : [],
+      Array.isArray(wanted) ? [{ rowNumber, cells, ...rejected(wanted) }] : [],
     );
-    const valid = rows.filter((row): row is ValidRow => typeof row.wanted !== "string");
+    const valid = rows.filter((row): row is ValidRow => !Array.isArray(row.wanted));
     for (const level of new Set(valid.map((row) => row.level)))
       results.push(
         ...(await storeLevel(

@@ -82,7 +82,8 @@ export function ListImport({ onClose }: { onClose(): void }) {
     const texts = {
       100: text("default_fileuploadsuccessfuly", "File uploaded successfully."),
       1000: text("people_wrongFile", "You have uploaded wrong file, Please follow standard template."),
-      1001: ({ responseMessage }: Envelope) => unknownCompany(responseMessage),
+      1001: ({ responseMessage }: Envelope) =>
+        text("people_unknownCompany", unknownCompany, { company: responseMessage }),
       refused: text("default_filenotuploadsuccessfully", "File is not uploaded successfully."),
     };
     const body = { ...(await uploadBody(file, emailId ?? "")), regType };

@@ -1,0 +1,26 @@
+import type { Remark } from "../../files/import-remarks";
+
+/** By the label keys of their translations. The words at the start are headings of the workbook. */
+export const rowRemarks = {
+  people_rowEmail: "Email is no valid address.",
+  people_rowUserType: "User Type is neither Employee, Team Lead nor Manager.",
+  people_rowDepartment: "Department is unknown. Please add it to your departments first.",
+  people_rowDepartmentInactive: "Department is inactive.",
+  people_rowRepeated:
+    "Email stands in an earlier row too. Only rows that differ in Company Name alone can name one person.",
+  people_rowRepeatedCode: "Emp ID stands in an earlier row too.",
+  people_rowSamePerson: "An earlier row names the same person.",
+  people_rowOutOfReach: "Email belongs to somebody whom you cannot change.",
+  people_rowAdministrator:
+    "An administrator keeps the user type Manager until somebody ends that in the user list.",
+  people_rowOwn: "Your own record stays as it is.",
+  people_rowMoved: "Moved to another company.",
+  people_rowLeftOut: "Without {columns}: not valid here.",
+  people_rowOtherEmail: "Email is not the address on record, which stays.",
+  people_rowInactive: "Still inactive: you can change that in the user list.",
+};
+
+export const remark = (
+  messageKey: keyof typeof rowRemarks,
+  messageValues?: Remark["messageValues"],
+): Remark => ({ messageKey, message: rowRemarks[messageKey], messageValues });
