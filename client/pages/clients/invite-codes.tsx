@@ -109,6 +109,9 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
           {publicPage("pages/registerInviteCode")}
         </Code>
       </p>
+      <p>
+        {text("people_whoAnswers", "Team leads and managers read and answer all reports of their company.")}
+      </p>
       <DataGrid
         label={title}
         query={awaitsProject ? { ...list, isLoading: true } : list}

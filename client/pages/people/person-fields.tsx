@@ -1,4 +1,4 @@
-import { Checkbox, MultiSelect, NativeSelect, TextInput, type TextInputProps } from "@mantine/core";
+import { Checkbox, type InputWrapperProps, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { phoneSigns } from "../../../contract/contact-rules";
@@ -29,12 +29,25 @@ export const ReportToField = (props: ComponentProps<typeof MultiSelect<string>>)
   />
 );
 
-/** The address field where it is closed to the reader. */
-export const lockedAddress = (): Partial<TextInputProps> => ({
-  disabled: true,
-  description: text("refusal_superiorsAddress", "Only an administrator can change this address."),
+/** Says something below a field. */
+export const withNote = (
+  description: string,
+): Pick<InputWrapperProps, "description" | "inputWrapperOrder"> => ({
+  description,
   inputWrapperOrder: ["label", "input", "description", "error"],
 });
+
+/** The address field where it is closed to the reader. */
+export const lockedAddress = () => ({
+  disabled: true,
+  ...withNote(text("refusal_superiorsAddress", "Only an administrator can change this address.")),
+});
+
+/** For each choice of a user type: as a team lead, an ordinary teacher reads what pupils report about teachers. */
+export const userTypeNote = () =>
+  withNote(
+    text("people_whoAnswers", "Team leads and managers read and answer all reports of their company."),
+  );
 
 interface Props {
   form: UseFormReturnType<PersonValues>;
@@ -92,6 +105,7 @@ function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
       <NativeSelect
         required
         data={withPlaceholder(caption("select"), lists.grades, "0")}
+        {...userTypeNote()}
         {...field("grade")}
       />
       <NativeSelect

@@ -6,7 +6,12 @@ export const memberSheet = [
   { key: "middleName", heading: "Middle Name" },
   { key: "lastName", heading: "Last Name", required: true },
   { key: "gender", heading: "Gender", hint: "M or F" },
-  { key: "gradeName", heading: "User Type", required: true, hint: "Employee, Team Lead or Manager" },
+  {
+    key: "gradeName",
+    heading: "User Type",
+    required: true,
+    hint: "Employee, Team Lead or Manager. Team leads and managers read and answer all reports of their company.",
+  },
   { key: "className", heading: "Department", required: true, hint: "One of your active departments" },
   { key: "cellPhone", heading: "Cell Phone" },
   {

@@ -6,6 +6,7 @@ import type { PersonRecord } from "../../../../contract/people";
 import { save } from "../../../common/request/save";
 import { showError } from "../../../common/screen/dialogs";
 import { requestContext } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
 import type { Option } from "../../../parts/form/options";
 import { labelOf, withPlaceholder } from "../../../parts/form/options";
 import { focusField, RecordForm } from "../../../parts/form/record-form";
@@ -14,7 +15,7 @@ import { QueryError } from "../../../parts/not-loaded";
 import { genderOptions, statusOptions } from "../captions";
 import { administration, configuration, saveOptions, updateQuestion } from "../messages";
 import classes from "../people.module.css";
-import { lockedAddress, ReportToField } from "../person-fields";
+import { lockedAddress, ReportToField, userTypeNote, withNote } from "../person-fields";
 import { valuesOf } from "../person-rules";
 import { listsFor, type PickLists } from "../pick-lists";
 
@@ -137,7 +138,19 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
         }}
         onCancel={onClose}
       >
-        <NativeSelect label="School" data={projects} defaultValue={member.scope.projectId} disabled />
+        <NativeSelect
+          label="School"
+          data={projects}
+          defaultValue={member.scope.projectId}
+          disabled
+          {...withNote(
+            text(
+              "people_moveByImport",
+              "To move this person to another company, import a row for them that names it under “Company Name” (menu “{menu}”).",
+              { menu: text("menu_user_import", "Bulk Upload") },
+            ),
+          )}
+        />
         <TextInput id="memberFirstName" required {...field("First Name", "firstName")} />
         <TextInput {...field("Middel Name", "middleName")} />
         <TextInput required {...field("Last Name", "lastName")} />
@@ -151,8 +164,7 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
           <TextInput
             required
             placeholder="Login Name"
-            description="Only checked here: a login name never changes."
-            inputWrapperOrder={["label", "input", "description"]}
+            {...withNote("Only checked here: a login name never changes.")}
             {...field("Login Name", "signInName")}
           />
           <Button variant="light" onClick={() => validateUser(form.values.signInName)}>
@@ -167,6 +179,7 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
         <NativeSelect
           required
           data={withPlaceholder("Select", lists.grades, "0")}
+          {...userTypeNote()}
           {...field("Grade", "grade")}
         />
         <NativeSelect

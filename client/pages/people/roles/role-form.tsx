@@ -36,6 +36,13 @@ const switchOffQuestion = ({ role, holders }: RoleRow) =>
     ),
   );
 
+/** A new role starts so. */
+const staysOff = () =>
+  text(
+    "people_roleStaysOff",
+    "This role is switched off, so it does nothing for the people who get it. To switch it on, edit it and tick “isActive”.",
+  );
+
 function useRoleForm({ row, client, onClose }: Props) {
   const { userId, clientId } = requestContext();
   const form = useForm({
@@ -74,7 +81,7 @@ function useRoleForm({ row, client, onClose }: Props) {
     saved.emit();
     if (!isDone) return;
     onClose();
-    void showNotice("Information Updated Successfully");
+    void showNotice("Information Updated Successfully", isActive || ask ? undefined : staysOff());
   };
   return { form, modules, offered, offer, submitDetails };
 }

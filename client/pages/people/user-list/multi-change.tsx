@@ -11,7 +11,7 @@ import { RecordForm } from "../../../parts/form/record-form";
 import { Note } from "../../../parts/note";
 import { caption, typeOf } from "../captions";
 import { configuration, saveOptions, updateQuestion } from "../messages";
-import { ReportToField } from "../person-fields";
+import { ReportToField, userTypeNote } from "../person-fields";
 import type { PickLists } from "../pick-lists";
 import { tickedBody } from "./send-credentials";
 
@@ -119,6 +119,7 @@ export function MultiChange({ people, leftOut, lists, statuses, onClose }: Props
       <NativeSelect
         label={caption("grade")}
         data={offered(lists.grades, gradeId)}
+        {...userTypeNote()}
         {...form.getInputProps("gradeId")}
       />
       <NativeSelect
