@@ -166,6 +166,33 @@ test("pushes that waited are all shown, on each device of their person", async (
   }
 });
 
+test("an address typed from paper leads to the page that was meant, and scripts get a plain 404", async ({
+  request,
+  baseURL,
+}) => {
+  const ask = async (address: string, headers = {}) => {
+    const answer = await request.get(baseURL + address, { maxRedirects: 0, headers });
+    return answer.headers().location ?? answer.status();
+  };
+  const open = (address: string) => ask(address, { Accept: "text/html,*/*;q=0.8" });
+  const cases = {
+    "/cvoxtrelapp/pages/registerinvitecode": "/CVoxtrelApp/pages/registerInviteCode",
+    "/CVoxtrelApp/RegisterInviteCode/": "/CVoxtrelApp/pages/registerInviteCode",
+    "/Onboarding.html?clientcd=A%3F&x=a?b": "/CVoxtrelApp/onboarding?clientcd=A%3F&x=a?b",
+    "/CVoxtrelApp/assets/gone.js": "/CVoxtrelApp/index",
+    "//evil.example/gone": "/CVoxtrelApp/index",
+    "//evil.example/inbox?to=//evil.example": "/CVoxtrelApp/pages/inbox?to=//evil.example",
+    "/CVoxtrelApp/ZuvErivozApplication/geoHtml/gone": 404,
+    "/CVoxtrelApp/pages/index-of-nothing": 404,
+  };
+  const opened = await Promise.all(Object.keys(cases).map(open));
+  expect(Object.fromEntries(Object.keys(cases).map((address, i) => [address, opened[i]]))).toEqual(cases);
+  for (const address of ["/registerInviteCode", "/CVoxtrelApp/gone", "/CVoxtrelApp/assets/gone.js"])
+    expect([address, await ask(address)]).toEqual([address, 404]);
+  for (const address of ["/", "/CVoxtrelApp"])
+    expect([address, await ask(address)]).toEqual([address, "/CVoxtrelApp/index"]);
+});
+
 test.describe("an address that leads nowhere", () => {
   test.use({ expectedErrors: [/status of 404/] });
   test("says so and keeps the menus", async ({ page }) => {

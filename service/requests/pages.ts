@@ -46,6 +46,41 @@ interface Page {
   policy: string;
 }
 
+const sendPage = (reply: FastifyReply, { html, policy }: Page, status = 200) =>
+  reply
+    .code(status)
+    .type("text/html; charset=utf-8")
+    .header("Cache-Control", "no-cache")
+    .header("Content-Security-Policy", policy)
+    .header("Referrer-Policy", "same-origin")
+    .header("X-Content-Type-Options", "nosniff")
+    .send(html);
+
+const lastSegment = (path: string) =>
+  path
+    .toLowerCase()
+    .split("/")
+    .filter(Boolean)
+    .at(-1)
+    ?.replace(/\.html$/, "");
+
+/** Leads people to the page that they meant: phones write small letters, and the folders are easily left out. */
+function answerUnknown(app: FastifyInstance, pages: Map<string, Page>) {
+  const addresses = new Map([...pages.keys()].map((address) => [lastSegment(address), address]));
+  const notFound = pages.get(notFoundPage);
+  app.setNotFoundHandler((request, reply) => {
+    const [path = "", ...query] = request.url.split("?");
+    const isPageView = request.method === "GET" && request.headers.accept?.includes("text/html");
+    // From inside the dashboard's frame, the entry page would empty the tab's session.
+    if (!isPageView || path.startsWith(base + mapPages))
+      return reply.code(404).type("text/plain").send("There is nothing at this address.");
+    const meant = addresses.get(lastSegment(path));
+    if (meant) return reply.redirect([base + meant, ...query].join("?"));
+    if (notFound && path.startsWith(`${base}pages/`)) return sendPage(reply, notFound, 404);
+    return reply.redirect(`${base}index`);
+  });
+}
+
 /** Serves the built client. Pages are read once; their scripts carry a digest in the name and never change. */
 export async function servePages(app: FastifyInstance, config: Config) {
   const pages = new Map<string, Page>();
@@ -56,15 +91,6 @@ export async function servePages(app: FastifyInstance, config: Config) {
     const deployment = deploymentOf(address, config);
     pages.set(address, { html: fillDeployment(html, deployment), policy: contentPolicy(deployment) });
   }
-  const sendPage = (reply: FastifyReply, { html, policy }: Page, status = 200) =>
-    reply
-      .code(status)
-      .type("text/html; charset=utf-8")
-      .header("Cache-Control", "no-cache")
-      .header("Content-Security-Policy", policy)
-      .header("Referrer-Policy", "same-origin")
-      .header("X-Content-Type-Options", "nosniff")
-      .send(html);
 
   await app.register(fastifyStatic, {
     root: join(builtClient, "assets"),
@@ -89,11 +115,7 @@ export async function servePages(app: FastifyInstance, config: Config) {
   app.get<{ Params: { "*": string } }>(`${base}*`, (request, reply) => {
     const address = request.params["*"].replace(/\.html$/, "") || "index";
     const page = pages.get(address);
-    if (page) return sendPage(reply, page);
-    // From inside the dashboard's frame, the entry page would empty the tab's session.
-    if (address.startsWith(mapPages)) return reply.code(404).type("text/plain").send("There is no such map.");
-    const otherwise = address.startsWith("pages/") && pages.get(notFoundPage);
-    if (!otherwise) return reply.redirect(`${base}index`);
-    return sendPage(reply, otherwise, 404);
+    return page ? sendPage(reply, page) : reply.callNotFound();
   });
+  answerUnknown(app, pages);
 }
