@@ -166,6 +166,8 @@ export const recipients = {
           lastName: Type.String(),
           active: Flag,
           isCustomer: Type.Boolean(),
+          /** Where the name occurs more than once: the login name, or a customer's account number. */
+          mark: Type.String(),
         }),
       ),
     },

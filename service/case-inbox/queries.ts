@@ -3,6 +3,7 @@ import { alias, type PgUpdateSetSource } from "drizzle-orm/pg-core";
 import { escalated, reportingResponders } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { shownLabel } from "../lookup-lists/shared";
+import { distinctName } from "../people/shared";
 import { project } from "../tables/clients";
 import { concern, concernEntry, concernMove, concernResponse, now } from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
@@ -105,7 +106,7 @@ export function reportToList(db: Db, managerId: number, { chosen, own }: Record<
         .where(and(eq(accountProject.accountId, account.id), inArray(accountProject.projectId, projects))),
     );
   return db
-    .select({ reportToId: account.id, reportToName: account.userName })
+    .select({ reportToId: account.id, reportToName: distinctName })
     .from(account)
     .where(
       and(inArray(account.id, reportingResponders(db, managerId)), or(worksOn(chosen), not(worksOn(own)))),

@@ -4,10 +4,12 @@ import { isOneOf, single } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { rowWindow } from "../core/search";
+import { markIfShared } from "../people/shared";
 import type { HandlersOf } from "../requests/endpoints";
 import { ownRow, projectFor } from "../requests/scope";
 import { selectedPeople } from "../rules/shared";
 import { client } from "../tables/clients";
+import { customer } from "../tables/customers";
 import { notificationEvent } from "../tables/notices";
 import { account, person } from "../tables/people";
 import { deliver, isActive } from "./delivery";
@@ -66,9 +68,14 @@ export const recipientHandlers: HandlersOf<typeof recipients> = {
           lastName: person.lastName,
           active: sql<"Y" | "N">`case when ${isActive} then 'Y' else 'N' end`,
           isCustomer: sql<boolean>`${person.accountId} is null`,
+          mark: markIfShared(
+            sql`${person.searchFirstName} || ' ' || ${person.searchLastName}`,
+            sql`coalesce(${account.loginName}, ${customer.accountNumber})`,
+          ),
         })
         .from(person)
         .leftJoin(account, eq(account.id, person.accountId))
+        .leftJoin(customer, eq(customer.personId, person.id))
         .where(eq(person.projectId, (await placeOf(db, caller, body)).projectId))
         .orderBy(asc(person.searchFirstName), asc(person.searchLastName), asc(person.id))
         .offset(offset)

@@ -11,6 +11,7 @@ import { shownLabel } from "../lookup-lists/shared";
 import { userTypeName } from "../reference/user-types";
 import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, reportsTo, userType } from "../tables/people";
+import { distinctName } from "./names";
 import { isReached, isSeen, opensWiderInbox, projectIn, type Reach, whyUntouchable } from "./reach";
 
 const maxPageSize = 500;
@@ -157,7 +158,7 @@ export async function personRecord(
   const { listed, dob, age, person: record, account: login } = found;
   const reason = whyUntouchable(reach.caller, { ...login, isReached: listed.isReached });
   const superiors = await db
-    .select({ key: sql<string>`${account.id}::text`, value: account.userName })
+    .select({ key: sql<string>`${account.id}::text`, value: distinctName })
     .from(reportsTo)
     .innerJoin(account, eq(account.id, reportsTo.managerId))
     .where(eq(reportsTo.accountId, login.id))

@@ -11,6 +11,7 @@ import { client } from "../tables/clients";
 import { department } from "../tables/lookup-lists";
 import { account, userType } from "../tables/people";
 import { userTypeIds } from "./members";
+import { distinctName } from "./names";
 
 const userTypeChoices = (db: Db, languageId: number) =>
   db
@@ -33,9 +34,10 @@ export async function departmentChoices(db: Db, clientId: number, languageId: nu
 export const isSuperiorIn = (clientId: number) =>
   and(eq(account.clientId, clientId), eq(account.active, true), ne(account.userTypeId, userTypeIds.ST));
 
-export const superiorChoices = (db: Db, clientId: number) =>
+/** Strangers learn no login name, which may be an address. */
+export const superiorChoices = (db: Db, clientId: number, isForStranger = false) =>
   db
-    .select({ key: sql<string>`${account.id}::text`, value: account.userName })
+    .select({ key: sql<string>`${account.id}::text`, value: isForStranger ? account.userName : distinctName })
     .from(account)
     .where(isSuperiorIn(clientId))
     .orderBy(asc(account.searchName), asc(account.id));
@@ -80,7 +82,7 @@ export const pickListHandlers = {
       : { poiLists, responseCode: 200, responseMessage: "Record Not Found" };
   },
   getReportTo: async (call: PickCall) => ({
-    poiLists: await superiorChoices(call.db, (await scopeOf(call)).clientId),
+    poiLists: await superiorChoices(call.db, (await scopeOf(call)).clientId, !call.caller),
   }),
   getLoginStatus: async ({ db, caller, body: { languageId = caller.languageId } }: Call<PickBody>) => ({
     poiLists: [

@@ -8,13 +8,11 @@ import type { Caller } from "../requests/caller";
 import { folded } from "../tables/columns";
 import { accountRole, type role } from "../tables/menus";
 import { account, person } from "../tables/people";
+import { loginInBrackets } from "./names";
 import { assertTouchable, whyUntouchable } from "./reach";
 
 const holdersOf = (db: Db, roleId: number) =>
   db.select({ id: accountRole.accountId }).from(accountRole).where(eq(accountRole.roleId, roleId));
-
-/** As the lists show a person. Two people may have one name. */
-const loginInBrackets = sql<string>`'(' || ${account.loginName} || ')'`;
 
 /** Each word is in the name or in the brackets behind it, as in `holdsWords` on the page. */
 const nameHolds = (typed: string) =>

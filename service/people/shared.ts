@@ -12,4 +12,5 @@ export {
   userTypeIds,
 } from "./members";
 export { restorePages } from "./menus";
+export { distinctName, markIfShared } from "./names";
 export { departmentChoices, isOpenToStrangers, superiorChoices } from "./pick-lists";

@@ -1,10 +1,18 @@
 import { useMemo, useState } from "react";
 import { contactMethods } from "../../../../contract/notices/constants";
+import type { Answer } from "../../../../contract/subjects";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/signed-in/user";
 
 const [email, sms] = contactMethods;
+
+type Listed = Answer<"restConfigurationWsUrl", "getPoiList">["poi"] & {};
+
+function labelOf({ firstName, lastName, isCustomer, mark }: Listed[number]) {
+  const remark = [isCustomer && "customer", mark].filter(Boolean).join(" ");
+  return `${firstName} ${lastName}${remark && ` (${remark})`}`;
+}
 
 interface Draft {
   isGroup: boolean;
@@ -41,11 +49,7 @@ export function useCustomMessage() {
     () =>
       (poiList.data?.poi ?? [])
         .filter(({ active }) => active === "Y")
-        .map(({ poiId, firstName, lastName, isCustomer }) => ({
-          value: String(poiId),
-          label: `${firstName} ${lastName}${isCustomer ? " (customer)" : ""}`,
-          isOnlyPicked: isCustomer,
-        })),
+        .map((row) => ({ value: String(row.poiId), label: labelOf(row), isOnlyPicked: row.isCustomer })),
     [poiList.data],
   );
   const event = isGroup
