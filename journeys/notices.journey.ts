@@ -192,6 +192,7 @@ test("a message of one's own goes to the picked people, and a template to a comp
   await page.keyboard.press("Escape");
   await press(page, "Send");
   await expect(page.locator("#lblAffectedPersonCount")).toHaveText("1");
+  await expect(page.locator("#lblRecipients")).toHaveText("Greta Holm");
   await press(page.locator("#sendnotificationconfirm"), "Send");
   await dismiss(page, "Message sent successfully.");
   const receiversOf = (words: string) => () =>

@@ -24,6 +24,19 @@ const notify = (message: string) =>
   });
 const noRecipients = "Recipients not found in selected group.";
 
+/** The event, or the names of the picked people. */
+function recipientsOf({ event, people, poiIds }: CustomMessage) {
+  if (event) return event.eventName;
+  const picked = new Set(poiIds);
+  const names = people.filter(({ value }) => picked.has(value)).map(({ label }) => label);
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reached by the keyboard.
+    <section className={classes.recipients} aria-label="Recipient(s)" tabIndex={0}>
+      {names.join("\n")}
+    </section>
+  );
+}
+
 function Confirmation({ draft, onClose }: { draft: CustomMessage; onClose(): void }) {
   const { event, poiIds, method, message } = draft;
   const statistics = useService(
@@ -48,6 +61,7 @@ function Confirmation({ draft, onClose }: { draft: CustomMessage; onClose(): voi
       <DetailList
         details={[
           ["Contact Method:", method.methodCode, "lblContactMethodType"],
+          ["Recipient(s):", recipientsOf(draft), "lblRecipients"],
           ["Recipient Count:", event ? ofEvent : poiIds.length, "lblAffectedPersonCount"],
           ["Send Message:", message, "lblSendMessage"],
         ]}
