@@ -126,7 +126,14 @@ test("the energy screen's layout follows the project's id", async ({ page }) => 
   const layouts = [
     [
       108,
-      ["Rate Range From", "Rate Range To", "Plan Offer Type", "Churn Level", "Consumption Level"],
+      [
+        "Customer Name",
+        "Rate Range From",
+        "Rate Range To",
+        "Plan Offer Type",
+        "Churn Level",
+        "Consumption Level",
+      ],
       "LDC Account Number",
       "Daily Load Shape",
       1,
@@ -147,6 +154,7 @@ test("the energy screen's layout follows the project's id", async ({ page }) => 
     await button(page, "Search").click();
     await expect(rows(page, "#divGridData")).toHaveCount(5);
     await expect(page.locator("#divGridData thead")).toContainText(column);
+    await expect(page.locator("#divGridData")).toContainText("The first 30 are shown.");
     await expect(rows(page, "#divGridData").first().getByRole("button")).toHaveCount(links);
     await expect(page.locator("h2", { hasText: heading })).toBeVisible();
   }

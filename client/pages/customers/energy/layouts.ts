@@ -53,13 +53,13 @@ export interface Layout {
 }
 
 const usual: Layout = {
-  filters: ["rateFrom", "rateTo", "pimScoreFrom", "pimScoreTo", "planOfType"],
+  filters: ["customerName", "rateFrom", "rateTo", "pimScoreFrom", "pimScoreTo", "planOfType"],
   headings: ["LDC Account Number", "Email Id", "First Name", "Last Name"],
   dailyHeadings: ["Daily Load Shape"],
   opensProfile: true,
 };
 const byLevels: Partial<Layout> = {
-  filters: ["rateFrom", "rateTo", "planOfType", "churnLevel", "consumptionLevel"],
+  filters: ["customerName", "rateFrom", "rateTo", "planOfType", "churnLevel", "consumptionLevel"],
 };
 
 const ownLayouts: Record<number, Partial<Layout>> = {
@@ -86,6 +86,9 @@ const withoutField = [
   ...["firstName", "lastName", "firstLastName"],
 ];
 
+/** The most customers that a search gives. */
+export const maxFound = 30;
+
 /** The `customerSearch` of a request. */
 export const searchBody = (values: FilterValues, brand: string) => ({
   name: "-1",
@@ -93,7 +96,7 @@ export const searchBody = (values: FilterValues, brand: string) => ({
   customerGroup: "A",
   nameSearchFlag: "A",
   startPage: "1",
-  endPage: "30",
+  endPage: String(maxFound),
   projectGoupId: brand,
   ...Object.fromEntries([...Object.keys(filters), ...withoutField].map((key) => [key, values[key] || "-1"])),
 });

@@ -10,9 +10,10 @@ import { DialogFrame } from "../../../parts/dialog-frame";
 import { groupOptions, offeredOrFirst, toOptions, withPlaceholder } from "../../../parts/form/options";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { type Column, DataGrid } from "../../../parts/grid";
+import { Note } from "../../../parts/note";
 import classes from "../customers.module.css";
 import { noRecords, submitting } from "../page-parts";
-import { type FilterValues, filters, type Layout, searchBody } from "./layouts";
+import { type FilterValues, filters, type Layout, maxFound, searchBody } from "./layouts";
 
 const root = "restBqCustomerProfileWsUrl";
 type Row = Required<Answer<typeof root, "loadCustomerPoi">>["poiSearchDetails"][number];
@@ -162,6 +163,9 @@ export function EnergySearch({ layout, opened, onClose, onChoose }: Props) {
               texts={noRecords}
               columns={columnsOf(layout, onChoose)}
             />
+          )}
+          {search.query.data?.poiSearchDetails?.length === maxFound && (
+            <Note>The first {maxFound} are shown.</Note>
           )}
         </div>
         <FormButtons>
