@@ -80,7 +80,7 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     if (!(await tryConsume(tx, clientId, limit, sent)))
       throw new Refusal(
         429,
-        `An organisation may send ${limit.max} messages by ${methodCode} a day. Nothing was sent.`,
+        `Nothing was sent: this would exceed the ${limit.max.toLocaleString("en")} messages by ${methodCode} that an organisation can send a day. The operator of this service can raise that limit.`,
       );
     const withoutAddress = await countWithoutAddress(tx, delivery);
     return { sent, daysToWait: await daysToWait(tx, clientId), withoutAddress };

@@ -11,16 +11,20 @@ const root = "restOstrelWsUrl";
 
 type Sent = Envelope & Partial<Delivered>;
 
+/** The day's limit is reached, or the channel is not set up: no other choice would help. */
+const codesOfService = [429, 503];
+
 /** A refusal is followed by the service's reason, and a success by how many were left out. */
-function resultText(message: string, answer: Sent, method: ContactMethod) {
-  if (Number(answer.responseCode) !== 100) return `Failed to send. Please configure Event again. ${message}`;
-  return withLeftOut(message, answer, method.channel);
+function resultText(message: string, answer: Sent, method: ContactMethod, advice: string) {
+  const code = Number(answer.responseCode);
+  if (code === 100) return withLeftOut(message, answer, method.channel);
+  return codesOfService.includes(code) ? message : `Failed to send. ${advice}${message}`;
 }
 
-const outcome = (operation: string, method: ContactMethod) => ({
+const outcome = (operation: string, method: ContactMethod, advice = "") => ({
   texts: { 100: "Message sent successfully.", failure: operationFailed(operation) },
   notify: (message: string, answer?: Sent) =>
-    onShowMsgDialog(answer ? resultText(message, answer, method) : message, answer?.responseCode),
+    onShowMsgDialog(answer ? resultText(message, answer, method, advice) : message, answer?.responseCode),
 });
 
 /** To everybody whom the event's rules select: the custom message, or else the event's own text. */
@@ -39,7 +43,7 @@ export const sendToEvent = (eventNotificationID: number, method: ContactMethod, 
       isCustomMessage: customMessage !== undefined,
       customMessage: encodeURIComponent(customMessage ?? ""),
     },
-    outcome("sendNotificationsToAllPOIs", method),
+    outcome("sendNotificationsToAllPOIs", method, "Please configure Event again. "),
   );
 
 export const sendToPeople = (poiIds: readonly string[], method: ContactMethod, message: string) =>
