@@ -1,6 +1,7 @@
-import { and, asc, gt, isNull, ne, sql } from "drizzle-orm";
+import { and, asc, gt, isNull, ne, or, sql } from "drizzle-orm";
 import type { FastifyBaseLogger } from "fastify";
 import { outbox } from "../tables/outbox";
+import { account } from "../tables/people";
 import type { Db } from "./database";
 
 /** What mail servers and gateways tell about a failure. */
@@ -68,22 +69,42 @@ export function failureLog(log: FastifyBaseLogger, channel: string) {
   };
 }
 
-/** Codes and passwords are erased when they are given up, so they cannot be sent again. */
-const isGivenUp = and(
-  isNull(outbox.sentAt),
-  isNull(outbox.dueAt),
-  gt(outbox.attempts, 0),
-  ne(outbox.body, ""),
+const isGivenUp = and(isNull(outbox.sentAt), isNull(outbox.dueAt), gt(outbox.attempts, 0));
+
+/** Codes, links and passwords are erased when they are given up. */
+const canBeSentAgain = and(isGivenUp, ne(outbox.body, ""));
+
+/** The last invitation of somebody who still waits for it: the link would be valid, and nobody has come in. */
+const isLostInvitation = and(
+  isGivenUp,
+  gt(outbox.expiresAt, sql`now()`),
+  sql`exists (select from ${account} where ${account.active} and ${account.firstSignInAt} is null
+    and lower(${account.emailId}) = lower(${outbox.recipient}))`,
+  sql`not exists (select from ${outbox} later where lower(later.recipient) = lower(${outbox.recipient})
+    and later.id > ${outbox.id} and later.expires_at > now())`,
 );
 
 /** The command `npm run operator -- --unsent`. */
 export async function listGivenUp(db: Db): Promise<string> {
-  const messages = await db.select().from(outbox).where(isGivenUp).orderBy(asc(outbox.id));
+  const messages = await db
+    .select()
+    .from(outbox)
+    .where(or(canBeSentAgain, isLostInvitation))
+    .orderBy(asc(outbox.id));
   if (messages.length === 0) return "No message was given up.";
-  const lines = messages.map(({ channel, recipient, createdAt, lastError }) =>
-    [createdAt.toISOString().slice(0, 16), channel, recipient, lastError?.replace(/\s+/g, " ")].join("  "),
+  const lines = messages.map(({ channel, recipient, createdAt, lastError, body }) =>
+    [
+      createdAt.toISOString().slice(0, 16),
+      channel,
+      recipient,
+      lastError?.replace(/\s+/g, " "),
+      ...(body ? [] : ["invite this person again"]),
+    ].join("  "),
   );
-  return [...lines, "Send them again: npm run operator -- --send-again"].join("\n");
+  const count = messages.filter(({ body }) => body).length;
+  const others = count < messages.length ? "the others" : "them";
+  if (count > 0) lines.push(`Send ${others} again: npm run operator -- --send-again`);
+  return lines.join("\n");
 }
 
 /** The command `npm run operator -- --send-again`. */
@@ -91,7 +112,7 @@ export async function sendAgain(db: Db): Promise<string> {
   const again = await db
     .update(outbox)
     .set({ dueAt: sql`now()`, attempts: 0 })
-    .where(isGivenUp)
+    .where(canBeSentAgain)
     .returning({ id: outbox.id });
   return `Messages to send again: ${again.length}`;
 }

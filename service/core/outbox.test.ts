@@ -5,6 +5,7 @@ import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { operatorCommand } from "../sign-up/operator";
 import { outbox } from "../tables/outbox";
+import { account } from "../tables/people";
 import { startTestService, type TestService } from "../testing/service";
 import { startSmtpServer } from "../testing/smtp";
 import { readConfig } from "./config";
@@ -176,6 +177,25 @@ test("a refusal is logged once for each reason, without the address, and given-u
   await stop();
   server.close();
   expect(await command("--unsent")).toBe("No message was given up.");
+});
+
+test("an invitation that was given up is listed until the person comes in or is invited again", async () => {
+  const { db, app } = service;
+  const expiresAt = new Date(Date.now() + 300 * 3600_000);
+  const invite = (recipient: string) => post(db, { ...mail, recipient }, { ...own, expiresAt });
+  const enter = (loginName: string, values: Partial<typeof account.$inferInsert>) =>
+    db.update(account).set(values).where(eq(account.loginName, loginName));
+  await enter("reporter", { emailId: "in@example.org", firstSignInAt: new Date() });
+  await enter("reporter2", { emailId: "new@example.org", firstSignInAt: null });
+  for (const name of ["in", "New", "stranger"]) await invite(`${name}@example.org`);
+  await db.update(outbox).set({ attempts: 287 });
+  await sendWaiting(db, "email", () => Promise.reject(new Error("no such box")));
+  const unsent = () => operatorCommand(db, app.service.config, ["--unsent"]);
+  expect(await unsent()).toMatch(
+    /^\S+ {2}email {2}New@example\.org {2}no such box {2}invite this person again$/,
+  );
+  await invite("new@example.org");
+  expect(await unsent()).toBe("No message was given up.");
 });
 
 test("a server that is down is tried every quarter of an hour for three days, a refused address nine times in a day", () => {
