@@ -66,7 +66,17 @@ const ruleEndpoints = {
   loadFields: endpoint(
     editsRules,
     { ...context, dataSource: Text() },
-    { loadFieldDetails: list(Type.Object({ fieldId: Id, fieldColumnDisplay: Text(), type: Text() })) },
+    {
+      loadFieldDetails: list(
+        Type.Object({
+          fieldId: Id,
+          fieldColumnDisplay: Text(),
+          type: Text(),
+          /** The values that it can have, where these are few words. */
+          words: maybe(list(Text())),
+        }),
+      ),
+    },
   ),
   loadRuleDetails: endpoint(
     editsRules,

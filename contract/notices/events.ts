@@ -39,6 +39,8 @@ const listedEvent = Type.Object({
   customerGroupId: IdList,
   escHeaderName: nullable(Type.String()),
   resolutionNames: Type.String(),
+  /** The names of its rules and exclude rules that are inactive, and so count for nothing. */
+  inactiveRules: Type.String(),
 });
 export type ListedEvent = Static<typeof listedEvent>;
 

@@ -1,1 +1,2 @@
+export { genderWords } from "./formats";
 export { addFirstSegments } from "./segments";

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, isNull, sql } from "drizzle-orm";
+import { and, asc, desc, eq, isNull, type SQLWrapper, sql } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import type { RequestOf } from "../../contract/endpoint";
 import type { events, ListedEvent, surveys } from "../../contract/notices/events";
@@ -18,9 +18,9 @@ import { templateFor } from "./templates";
 
 type Saved = RequestOf<typeof events.saveEventNotification>;
 
-const namesOf = (table: PgTable & Record<"id" | "name", AnyPgColumn>, ids: AnyPgColumn) =>
+const namesOf = (table: PgTable & Record<"id" | "name", AnyPgColumn>, ids: SQLWrapper, which = sql`true`) =>
   sql<string>`(select coalesce(string_agg(${table.name}, ', ' order by ${table.id}), '')
-    from ${table} where ${table.id} = any(${ids}))`;
+    from ${table} where ${table.id} = any(${ids}) and ${which})`;
 
 /** The latest saved is the last, which is the one that the editor opens. */
 async function listEvents(db: Db, projectId: number, active?: string): Promise<ListedEvent[]> {
@@ -31,6 +31,7 @@ async function listEvents(db: Db, projectId: number, active?: string): Promise<L
       escHeaderName: escalationMethod.name,
       customerGroup: namesOf(customerSegment, event.segmentIds),
       resolutionNames: namesOf(resolutionOption, event.resolutionIds),
+      inactiveRules: namesOf(rule, sql`${event.ruleIds} || ${event.excludeRuleIds}`, sql`not ${rule.active}`),
     })
     .from(event)
     .innerJoin(riskType, eq(riskType.id, event.riskTypeId))

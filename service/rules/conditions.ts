@@ -1,5 +1,6 @@
 import { and, or, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import { parseDay, todayIn } from "../core/days";
+import { isSameName } from "../core/text";
 import { folded } from "../tables/columns";
 import type { Criterion, Operator, rule } from "../tables/rules";
 import { type Field, type FieldType, fieldOf, sources, targets } from "./sources";
@@ -49,9 +50,12 @@ const lists: Record<FieldType, (values: string[]) => SQL> = {
   text: (values) => sql`string_to_array(${literals.text(values.join(";"))}, ';')`,
 };
 
-function typedValue(row: Criterion, type: FieldType, timeZone: string): SQL {
-  if (row.operator === "in") return lists[type](valuesOf(row));
-  return literals[type](row.operator === "TODAY" ? todayIn(timeZone) : row.value.trim());
+function typedValue(row: Criterion, { type, words = {} }: Field, timeZone: string): SQL {
+  if (row.operator === "TODAY") return literals[type](todayIn(timeZone));
+  const stored = valuesOf(row).map(
+    (typed) => Object.keys(words).find((key) => isSameName(words[key] ?? "", typed)) ?? typed,
+  );
+  return row.operator === "in" ? lists[type](stored) : literals[type](stored.join());
 }
 
 /** An empty text becomes null, so that it matches nothing. */
@@ -70,7 +74,7 @@ function rowCondition(definition: Definition, row: Criterion, timeZone: string):
   if (!source || !field) throw new Error(`The source ${definition.source} has no field ${row.fieldId}.`);
   const compare = comparisons[row.operator];
   const withValue = (subject: Field) => {
-    const value = typedValue(row, subject.type, timeZone);
+    const value = typedValue(row, subject, timeZone);
     const isWhole = ["=", "in"].includes(row.operator);
     return (
       subject.someName?.((name) => compare(comparableText(name), value), isWhole) ??

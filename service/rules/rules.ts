@@ -72,7 +72,12 @@ export const ruleHandlers = {
   loadFields: async ({ body: { dataSource } }) => {
     const fields = (sources.get(dataSource) ?? targets.get(dataSource))?.fields;
     if (!fields && dataSource !== "-1") throw notFound();
-    const entries = fields?.map(({ id, name, type }) => ({ fieldId: id, fieldColumnDisplay: name, type }));
+    const entries = fields?.map(({ id, name, type, words }) => ({
+      fieldId: id,
+      fieldColumnDisplay: name,
+      type,
+      words: words && Object.values(words),
+    }));
     return { loadFieldDetails: entries ?? [] };
   },
   loadRuleDetails: async (call) => {

@@ -11,7 +11,7 @@ import { demoRules, selectedPeople } from "./shared";
 const place = { clientId: 11, projectId: 21, userId: 105 };
 const project = { id: 21, timeZone: "Europe/London" };
 const group = 71;
-const [firstName, lastName, born, state, zip] = [1, 2, 4, 6, 7];
+const [firstName, lastName, gender, born, state, zip] = [1, 2, 3, 4, 6, 7];
 const [business, since, bill, language, value, churn] = [104, 106, 107, 108, 109, 110];
 const [amount, paidOn, noteText] = [401, 402, 501];
 
@@ -100,6 +100,8 @@ const cases: [string, Row[], (c: Customer) => unknown, object?][] = [
   ["_ is plain", [[business, "contains", "_"]], (c) => c.businessName.includes("_")],
   ["an empty text matches nothing", [[business, "contains", ""]], (c) => c.businessName],
   ["a date", [[born, "<", "06/15/1960"]], (c) => c.dateOfBirth && c.dateOfBirth < "1960-06-15"],
+  ["a word for a stored letter", [[gender, "=", "female"]], (c) => c.gender === "F"],
+  ["the letter itself, beside a word that holds no other", [[gender, "contains", "Male"], [gender, "in", "M;x"]], (c) => c.gender === "M"],
   ["today", [[since, "TODAY"]], (c) => c.customerSince === todayIn(project.timeZone)],
   ["AND before OR", [[state, "=", "OH", "OR"], [churn, ">", "7", "AND"], [value, ">", "600", "OR"]],
     (c) => c.state === "OH" || (n(c.churnRank) > 7 && n(c.lifetimeValue) > 600)],

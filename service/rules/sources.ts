@@ -1,5 +1,6 @@
 import { and, eq, isNotNull, isNull, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
+import { genderWords } from "../customers/shared";
 import { shownLabel } from "../lookup-lists/shared";
 import { english } from "../reference/languages";
 import {
@@ -25,6 +26,8 @@ export interface Field {
   value(timeZone: string): SQLWrapper;
   /** The stored folded copy of a text, where there is one. */
   folded?: AnyPgColumn;
+  /** What people see and type, by the stored value. Earlier rules hold the stored one. */
+  words?: Record<string, string>;
   /** Of a text with several names: whether one of them passes. `isWhole` says that the test takes whole names. */
   someName?(passes: (name: SQLWrapper) => SQL, isWhole: boolean): SQL;
 }
@@ -61,7 +64,7 @@ export const everybody = sql`${person}
 const personFields = [
   text(1, "First Name", person.firstName, person.searchFirstName),
   text(2, "Last Name", person.lastName, person.searchLastName),
-  text(3, "Gender", person.gender),
+  { ...text(3, "Gender", person.gender), words: genderWords },
   date(4, "Date of Birth", person.dateOfBirth),
   text(5, "City", person.city, person.searchCity),
   text(6, "State", person.state),

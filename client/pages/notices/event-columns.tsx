@@ -3,6 +3,7 @@ import type { ListedEvent } from "../../../contract/notices/events";
 import { onShowMsgDialog } from "../../common/screen/dialogs";
 import type { Column } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
+import { Note } from "../../parts/note";
 import classes from "./notices.module.css";
 
 /** Each text is the hint of its icon. A click shows it too, since a finger cannot hover. */
@@ -27,10 +28,25 @@ function Messages({ event, emailWord }: { event: ListedEvent; emailWord: string 
   );
 }
 
+/** Such a rule selects nobody, and excludes nobody. */
+export const inactiveRulesOf = ({ inactiveRules }: ListedEvent) =>
+  inactiveRules && `Inactive rule: ${inactiveRules}`;
+
 export const searchedColumns = (typeWord: string) => [
   { header: typeWord, value: (row: ListedEvent) => row.riskName, minWidth: 100, stays: false },
   { header: "Customer Segment", value: (row: ListedEvent) => row.customerGroup, minWidth: 120 },
-  { header: "Event", value: (row: ListedEvent) => row.eventName, minWidth: 120, stays: true },
+  {
+    header: "Event",
+    value: (row: ListedEvent) => row.eventName,
+    cell: (row: ListedEvent) => (
+      <>
+        {row.eventName}
+        {row.inactiveRules && <Note>{inactiveRulesOf(row)}</Note>}
+      </>
+    ),
+    minWidth: 120,
+    stays: true,
+  },
   { header: "Escalation Method", value: (row: ListedEvent) => row.escHeaderName ?? "", minWidth: 120 },
 ];
 

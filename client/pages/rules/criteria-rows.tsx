@@ -1,4 +1,4 @@
-import { Button, NativeSelect, TextInput } from "@mantine/core";
+import { Autocomplete, Button, NativeSelect, TextInput, type TextInputProps } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { option } from "../../parts/form/options";
 import { Note } from "../../parts/note";
@@ -35,6 +35,11 @@ function readingOf({ operator, value }: CriteriaRow, field: Field, target: Field
   return `Holds if some ${other} of the person ${comparison}. ${own} is not compared.`;
 }
 
+type ValueProps = Pick<TextInputProps, "label" | "required" | "maxLength" | "placeholder">;
+
+const ValueField = ({ words, ...field }: ValueProps & { words: string[] | undefined }) =>
+  words ? <Autocomplete {...field} data={words} /> : <TextInput {...field} />;
+
 interface Props {
   form: UseFormReturnType<RuleValues>;
   /** Missing until they have arrived. */
@@ -46,16 +51,18 @@ function Row({ form, fields, targetFields, row, index }: Props & { row: Criteria
   const input = (name: keyof CriteriaRow) => form.getInputProps(`rows.${index}.${name}`);
   const choices = (list: Field[] | undefined) => (list ? [pleaseSelect, ...fieldOptions(list)] : [select]);
   const [field, target] = [withId(fields, row.fieldId), withId(targetFields, row.targetFieldId)];
+  const compared = target ?? field;
   return (
     <fieldset className={classes.criterion} aria-label={`Row ${index + 1}`}>
       <NativeSelect label="Field Name" required data={choices(fields)} {...input("fieldId")} />
       <NativeSelect label="Criteria Operator" required data={operators} {...input("operator")} />
       <NativeSelect label="Target Field Name" data={choices(targetFields)} {...input("targetFieldId")} />
-      <TextInput
+      <ValueField
         label="Criteria Value"
         required
         maxLength={1000}
-        placeholder={placeholderOf(row, target ?? field)}
+        placeholder={placeholderOf(row, compared)}
+        words={compared?.words}
         {...input("value")}
       />
       <NativeSelect label="AND / OR" required data={["AND", "OR"]} {...input("connector")} />

@@ -50,7 +50,7 @@ export function usePickLists(): PickLists {
     choices(rules, ({ savedRules }) =>
       savedRules
         .filter((rule) => (rule.excludeRuleFlag === "N") === selects)
-        .map((rule) => [rule.ruleId, rule.ruleName]),
+        .map((rule) => [rule.ruleId, rule.active === "Y" ? rule.ruleName : `${rule.ruleName} (inactive)`]),
     );
   return {
     riskId: choices(types, (a) => a.riskTypes.map((row) => [row.id, row.name])),

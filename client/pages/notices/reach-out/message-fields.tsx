@@ -5,6 +5,7 @@ import { MultiChoice } from "../../../parts/form/multi-choice";
 import { toOptions } from "../../../parts/form/options";
 import { Fields } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
+import { inactiveRulesOf } from "../event-columns";
 import type { CustomMessage } from "./use-custom-message";
 
 type Option = [id: string, label: string];
@@ -48,6 +49,7 @@ function Recipients({ draft }: { draft: CustomMessage }) {
       label="Event"
       data={toOptions(events, ({ eventNotificationId, eventName }) => [eventNotificationId, eventName])}
       value={event?.eventNotificationId ?? ""}
+      description={event && inactiveRulesOf(event)}
       onChange={({ currentTarget }) => draft.setEvent(Number(currentTarget.value))}
     />
   ) : (
