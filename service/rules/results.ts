@@ -12,8 +12,10 @@ const fieldsOf = ({ rules }: Selection): Field[] => [
   ...new Set(rules.flatMap(({ source }) => sources.get(source)?.fields ?? [])),
 ];
 
-const filled = (field: Field, timeZone: string) =>
-  field.type === "text" ? sql`nullif(${field.value(timeZone)}, '')` : sql`${field.value(timeZone)}`;
+function filled({ type, words, value }: Field, timeZone: string) {
+  if (words) return sql`${JSON.stringify(words)}::text::jsonb ->> ${value(timeZone)}`;
+  return type === "text" ? sql`nullif(${value(timeZone)}, '')` : sql`${value(timeZone)}`;
+}
 
 /** Least, greatest, mean and sample deviation. The deviation of dates is in days. */
 const aggregates: Record<FieldType, (value: SQL) => SQL[]> = {

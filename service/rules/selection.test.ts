@@ -221,6 +221,7 @@ test("statistics and export describe the selected people, whatever source the re
     averageValue: "",
     standardDeviation: "",
   });
+  expect(rows?.find((row) => row.id === gender)?.minValue).toBe("Female");
   expect(rows?.find((row) => row.id === born)?.minValue).toMatch(/^[A-Z][a-z]{2} \d+, 19\d\d$/);
 
   const body = { ...place, id, fileName: "RuleData.csv", resultOutputColumns: "", dataSource: "Members,-1" };

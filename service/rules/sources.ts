@@ -26,7 +26,7 @@ export interface Field {
   value(timeZone: string): SQLWrapper;
   /** The stored folded copy of a text, where there is one. */
   folded?: AnyPgColumn;
-  /** What people see and type, by the stored value. Earlier rules hold the stored one. */
+  /** What people see and type, by the stored value. A rule may hold either. */
   words?: Record<string, string>;
   /** Of a text with several names: whether one of them passes. `isWhole` says that the test takes whole names. */
   someName?(passes: (name: SQLWrapper) => SQL, isWhole: boolean): SQL;
