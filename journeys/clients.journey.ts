@@ -69,6 +69,15 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await expect(page.locator("#Error_Alert")).toContainText("whole number");
 });
 
+test("in German the buttons of the invite codes lie within their list", async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: "reduce" });
+  await page.goto("/CVoxtrelApp/index");
+  await page.getByLabel("Language").selectOption("Deutsch");
+  await expect(page.locator("html")).toHaveAttribute("lang", "de");
+  await openAs(page, "admin", "manageInviteCode");
+  await expect(page.getByTitle("Deaktivieren").first()).toBeInViewport({ ratio: 1 });
+});
+
 test("an administrator adds a company and switches to it", async ({ page }) => {
   await openAs(page, "admin.k", "createprojectclient");
   await press(page, "Add New User");

@@ -22,6 +22,8 @@ export const theme = createTheme({
   primaryShade: 7,
   defaultRadius: "md",
   cursorType: "pointer",
+  // An accordion would wait for the end of a transition that "base.css" leaves out.
+  respectReducedMotion: true,
   fontFamily: 'system-ui, -apple-system, "Segoe UI", Roboto, "Noto Sans", "Noto Sans CJK JP", sans-serif',
   headings: { fontWeight: "650" },
   components: {

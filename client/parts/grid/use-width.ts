@@ -11,13 +11,16 @@ export function useWidth() {
   return { ref, width };
 }
 
-/** Of a table's scroller. Words break only where the table would be wider than its place with whole ones. */
+/** Of a table's scroller. A table that is too wide gets closer cells, and breaks words only where that is not enough. */
 export function useWholeWords() {
   const ref = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const scroller = ref.current;
-    scroller?.removeAttribute("data-tight");
-    if (scroller && scroller.scrollWidth > scroller.clientWidth) scroller.setAttribute("data-tight", "");
+    if (!scroller) return;
+    for (const fit of ["", "close", "broken"]) {
+      scroller.dataset.fit = fit;
+      if (scroller.scrollWidth <= scroller.clientWidth) return;
+    }
   });
   return ref;
 }
