@@ -129,7 +129,7 @@ export function Pivot({ rows, label }: { rows: Rows; label: string }) {
   const fields = [...(records[0]?.keys() ?? [])];
   const [placed, setPlaced] = useState<Placement>({ unused: [], rows: [], columns: [] });
   const [renderer, setRenderer] = useState("Area Chart");
-  const [aggregator, setAggregator] = useState<Aggregator>("Count");
+  const [aggregator, setAggregator] = useState<Aggregator>("Sum");
   const [field, setField] = useState(fields.at(-1) ?? "");
   const table = useMemo(
     () => pivotOf(records, { ...placed, aggregator, field }),
