@@ -76,6 +76,23 @@ test.each<[Partial<EditedRow>, string]>([
   expect(await rowsOf(admin)).toEqual(before);
 });
 
+test.each([
+  [`<img src='site plan.png'>`, `<img src='PICTURE'>`],
+  ["<img alt=Plan SRC = ./site%20plan.png>", "<img alt=Plan SRC = PICTURE>"],
+  [`<p style="background: url(site%20plan.png)">`, `<p style="background: url(PICTURE)">`],
+  [`<img src="other.png"><img src="site plan.png"alt="">`, `<img src="other.png"><img src="PICTURE"alt="">`],
+])("the page %s finds its picture", async (written, served) => {
+  const page = { imageFileName: "plan.html", titleFile: btoa(written) };
+  await update(admin, edited(await rowOf(admin, "PCHRT4", 25), page));
+  const picture = { imageFileName: "site plan.png", titleFile: "iVBORw0=" };
+  await update(admin, edited(await rowOf(admin, "PCHRT6", 25), picture));
+  const { body } = await service.app.inject({
+    url: "/resources/images/client12_25_35/plan.html",
+    headers: { cookie: admin.cookie, "sec-fetch-dest": "iframe" },
+  });
+  expect(body).toContain(served.replace("PICTURE", "data:image/png;base64,iVBORw0="));
+});
+
 test("a bound of 0 and the text null are stored as not set", async () => {
   const row = await rowOf(admin, "PCHRT3");
   await update(admin, edited(row, { minGraphValue: "2.5", maxGraphValue: "0", axisXLable: "null" }));

@@ -24,13 +24,23 @@ async function completed(db: Db, groupId: number, page: Buffer) {
     .from(pageRow)
     .innerJoin(pageRowFile, eq(pageRowFile.rowId, pageRow.id))
     .where(and(eq(pageRow.projectGroupId, groupId), like(pageRowFile.contentType, "image/%")));
-  // Byte for byte, since the page may have any encoding.
-  const bytes = (text: string | null) => Buffer.from(text ?? "").toString("latin1");
-  const text = pictures.reduce(
-    (text, { name, contentType, base64 }) =>
-      text.replaceAll(`src="${bytes(name)}"`, `src="data:${contentType};base64,${base64}"`),
-    page.toString("latin1"),
+  const addresses = new Map(
+    pictures.flatMap(({ name, contentType, base64 }) => {
+      const address = `data:${contentType};base64,${base64}`;
+      // Byte for byte, since the page may have any encoding.
+      const written = [Buffer.from(name ?? "").toString("latin1"), encodeURI(name ?? "")];
+      return written.map((name) => [name, address] as const);
+    }),
   );
+  const text = page
+    .toString("latin1")
+    .replace(
+      /(\b(?:src\s*=|url\()\s*)(?:(["'])(.*?)\2|([^\s"'>)]+))/gi,
+      (all, start, quote = "", quoted, bare) => {
+        const address = addresses.get((quoted ?? bare).replace(/^\.\//, ""));
+        return address ? start + quote + address + quote : all;
+      },
+    );
   // Behind the document type: without one in front, browsers lay a page out as their oldest ancestors did.
   return Buffer.from(
     text.replace(/^.*?<!doctype[^>]*>|^/is, (start) => start + linkScript),
