@@ -42,10 +42,10 @@ test("from the dashboard into a map: a filter, a cluster's members and chart, an
 
   await pickFromMenu(map, "Social Media", "Twitter");
   await expect(map.locator("#map")).toHaveAttribute("data-layers", "tweetlayer");
-  await expect(map.locator("#timeExtent")).toHaveText("Jan 14 – Jan 15");
+  await expect(map.locator("#timeExtent")).toHaveText("Jan 2014 – Jan 2015");
   const inFirstYear = await shownCount(map);
   await map.getByRole("slider", { name: "To month" }).press("ArrowLeft");
-  await expect(map.locator("#timeExtent")).toHaveText("Jan 14 – Dec 14");
+  await expect(map.locator("#timeExtent")).toHaveText("Jan 2014 – Dec 2014");
   // It plays on a connection too whose answers take longer than a step.
   await page.route("**/query", (route) => setTimeout(() => route.continue().catch(() => {}), 700));
   await map.getByRole("button", { name: "Play" }).click();
@@ -68,7 +68,7 @@ test("the map of concerns begins with all of them, and its slider narrows them b
   await page.getByRole("slider", { name: "To month" }).press("ArrowRight");
   await expect.poll(() => shownCount(page)).toBe(40);
   await pickFromMenu(page, "Data Layer", "Twitter");
-  await expect(page.locator("#timeExtent")).toHaveText("Dec 13 – Jan 16");
+  await expect(page.locator("#timeExtent")).toHaveText("Dec 2013 – Jan 2016");
 });
 
 test("every edition is drawn with its rows and popups, and asks no other host", async ({ page, baseURL }) => {
@@ -288,6 +288,8 @@ test("a stranger, a reporter and another organisation get a calm map without row
       await expect(alert(page)).toBeHidden();
     }
   }
+  await openMap(page, "Glimmra", 23);
+  await expect(page.getByText("This map shows only reports that were sent with a name")).toBeVisible();
   const unknown = await page.request.get("/CVoxtrelApp/ZuvErivozApplication/geoHtml/null", {
     maxRedirects: 0,
   });

@@ -44,7 +44,7 @@ test.each([
 
 test("a stop at the start of a year is called by its month, also on a device in America", () => {
   vi.stubEnv("TZ", "America/New_York");
-  expect(monthLabel(Date.parse("2014-01-01"))).toBe("Jan 14");
+  expect(monthLabel(Date.parse("2014-01-01"))).toBe("Jan 2014");
   vi.unstubAllEnvs();
 });
 

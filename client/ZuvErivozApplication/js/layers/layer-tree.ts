@@ -68,7 +68,7 @@ async function updateLayerVisibility(
   layer: SocialLayer,
   topic?: string,
 ) {
-  const { layerId: id, service, slider, view } = layer;
+  const { layerId: id, service, slider, view, whenEmpty } = layer;
   const where = ofProject(page.ProjectId, layer.hasTopics ? topic : undefined);
   const { choice } = page;
   page.removeLayers(dataLayerIds(page));
@@ -82,6 +82,7 @@ async function updateLayerVisibility(
   }));
   const loaded = addServiceLayer(page, { id, sublayers, followsTime: Boolean(slider) });
   if (slider === "all") void loaded.then((rows) => rows && showAllMonths(page, stops, rows));
+  if (whenEmpty) void loaded.then((rows) => rows?.length === 0 && page.state.set({ hint: whenEmpty() }));
   const zoomsToPosts = variant.isFixed || topic !== undefined;
   const target = await (view === "matches"
     ? zoomsToPosts && zoomToLocation(page, service, where)

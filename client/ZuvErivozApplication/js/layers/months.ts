@@ -25,10 +25,10 @@ export function stopsSince(stops: number[], times: number[]): number[] {
   );
 }
 
-/** As "Jan 14". In the device's time zone the first of a month could fall into the one before. */
+/** As "Jan 2014". In the device's time zone the first of a month could fall into the one before. */
 export function monthLabel(stop: number): string {
   const day = new Date(stop);
-  return `${monthNames[day.getUTCMonth()]} ${String(day.getUTCFullYear() - 2000).padStart(2, "0")}`;
+  return `${monthNames[day.getUTCMonth()]} ${day.getUTCFullYear()}`;
 }
 
 /** Odd stops carry labels: all of them, or as many as there is room for, and then whole years apart. */

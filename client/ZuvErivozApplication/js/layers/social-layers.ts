@@ -1,5 +1,6 @@
 import { buffer, getHeight, getWidth, isEmpty } from "ol/extent";
 import { layerPath, type MapService } from "../../../../contract/map-services";
+import { text } from "../../../common/texts/labels";
 import type { GeoPageContext } from "../page-context";
 import type { PopupField } from "../page-state";
 import { countryView, queryLayer } from "../requests";
@@ -19,6 +20,8 @@ export interface SocialLayer {
   slider?: "interval" | "all";
   /** A filter by topic applies to it. */
   hasTopics?: boolean;
+  /** Says why there may be no rows. */
+  whenEmpty?(): string;
   /** Where the map goes: to the matching posts, or to a view of its own. */
   view?: "matches" | ((page: GeoPageContext) => ViewSpec | Promise<ViewSpec | undefined>);
 }
@@ -101,6 +104,11 @@ export const socialLayers = {
       },
     ],
     slider: "all",
+    whenEmpty: () =>
+      text(
+        "map_onlyLocated",
+        "This map shows only reports that were sent with a name and the device's position.",
+      ),
     view: showExtent_Voxtrel,
   },
   palliskLocation: {

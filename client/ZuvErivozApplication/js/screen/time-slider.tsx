@@ -9,7 +9,7 @@ import type { TimeSlider } from "../page-state";
 import classes from "./map.module.css";
 
 const thumbMovingRate = 500;
-const labelWidth = 56;
+const labelWidth = 68;
 
 export function TimeSliderView({
   page,
