@@ -1,8 +1,10 @@
 import { read, utils } from "@e965/xlsx";
 import type { Page } from "@playwright/test";
+import { writeHtml } from "../service/dashboards/reports/html";
+import type { PanelTable } from "../service/dashboards/shape";
 import { reporter } from "./cases";
 import { addMember, newOrganisation, uniqueName } from "./credentials";
-import { expectEveryGraphType } from "./dashboards";
+import { cutTables, expectEveryGraphType } from "./dashboards";
 import { call } from "./endpoints";
 import { expect, password, signIn, test } from "./people";
 import { dismiss, downloaded, open, press } from "./screen";
@@ -94,7 +96,7 @@ test("every graph type is drawn; series are picked, a pivot table is laid out, a
 
   const pivot = page.locator("#PCHRT24");
   await pivot.getByLabel("Graph Type").selectOption("Heatmap");
-  await pivot.getByLabel("Aggregation").selectOption("Sum");
+  await expect(pivot.getByLabel("Aggregation")).toHaveValue("Sum");
   await pivot.getByRole("button", { name: "Location" }).press("Enter");
   await pivot.getByRole("button", { name: "Category" }).hover();
   await page.mouse.down();
@@ -133,6 +135,27 @@ test("a printed dashboard holds the charts that were never scrolled to, and no m
   await page.emulateMedia({ media: "print" });
   await expect(last.locator("svg")).toBeVisible();
   await expect(page.locator("#sidebar-left")).toBeHidden();
+});
+
+test("a printed report with many long headings is neither cut nor too small to read", async ({ page }) => {
+  await page.emulateMedia({ media: "print" });
+  await page.setViewportSize({ width: 690, height: 1000 });
+  for (const count of [4, 8, 20]) {
+    const headings = Array.from({ length: count }, (_, i) =>
+      i % 2 ? "Diskriminierung" : "Verbesserungsvorschlag",
+    );
+    const table: PanelTable = [
+      ["Monat", ...headings],
+      ["September 2026", ...headings.map((_, i) => i * 50)],
+    ];
+    const words = { noRecords: "", languageTag: "de" };
+    await page.setContent(writeHtml({ title: "", subtitle: "", words, sections: [{ table }] }));
+    expect(await cutTables(page), `${count} headings`).toBe(0);
+    const type = await page
+      .locator("table")
+      .evaluate((table) => Number.parseFloat(getComputedStyle(table).fontSize));
+    expect(type).toBeGreaterThan(8);
+  }
 });
 
 test("an administrator arranges a new project's page and uploads a page that works as one", async ({

@@ -1,5 +1,5 @@
-import { expectEveryGraphType } from "./dashboards";
-import { expect, signIn, test } from "./people";
+import { cutTables, expectEveryGraphType } from "./dashboards";
+import { expect, openAs, signIn, test } from "./people";
 import { inPhoneShell } from "./phone";
 import { press } from "./screen";
 
@@ -15,6 +15,21 @@ test("a manager enlarges a panel, unfolds a table's row and sees every graph typ
   await expect(page.locator("#txtFromDate")).toBeHidden();
   await page.getByRole("button", { name: /^Filters/ }).tap();
   await expectEveryGraphType(page);
+});
+
+test("a custom report is whole on a phone, and stands alone on paper", async ({ page }) => {
+  await openAs(page, "manager", "viewReport");
+  await page.locator("#reportList").fill("year");
+  await page.getByRole("option", { name: "The Year in Review" }).tap();
+  await press(page, "Go");
+  const last = page.getByRole("row", { name: /^Total/ }).last();
+  await expect(last).toBeVisible();
+  expect(await cutTables(page)).toBe(0);
+  await page.emulateMedia({ media: "print" });
+  await expect(last).toBeVisible();
+  expect(await cutTables(page)).toBe(0);
+  await expect(page.locator("#reportList")).toBeHidden();
+  await expect(page.getByRole("heading", { level: 1 })).toHaveText(["The Year in Review"]);
 });
 
 test("in the phone application an export is saved to the downloads", async ({ page }) => {

@@ -23,3 +23,14 @@ export async function expectEveryGraphType(page: Page) {
   await expect(page.locator("#PCHRT25 img")).toHaveJSProperty("naturalWidth", 840);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(page.viewportSize()?.width);
 }
+
+/** How many tables are wider than their place. */
+export const cutTables = (page: Page) =>
+  page
+    .locator("table")
+    .evaluateAll(
+      (tables) =>
+        tables.filter(
+          (table) => table.getBoundingClientRect().width > (table.parentElement?.clientWidth ?? 0) + 1,
+        ).length,
+    );

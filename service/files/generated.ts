@@ -17,6 +17,9 @@ export interface FileStore {
 const folderOf = ({ config }: FileStore) => join(config.dataDir, "generated");
 const anHourAgo = () => new Date(Date.now() - 3600_000);
 
+/** Pages of ours may read a report, and print it as a whole. It runs no scripts. */
+export const reportPolicy = "sandbox allow-same-origin; default-src 'none'; style-src 'unsafe-inline'";
+
 const contentTypes: Record<string, string> = {
   ".csv": "text/csv; charset=utf-8",
   ".html": "text/html; charset=utf-8",
@@ -73,8 +76,7 @@ export function serveGeneratedFiles(
     if (!content) return reply.code(404).send();
     const ending = extname(file.name);
     const disposition = [".html", ".pdf"].includes(ending) ? "inline" : "attachment";
-    if (ending === ".html")
-      reply.header("Content-Security-Policy", "sandbox; default-src 'none'; style-src 'unsafe-inline'");
+    if (ending === ".html") reply.header("Content-Security-Policy", reportPolicy);
     return reply
       .type(contentTypes[ending] ?? "application/octet-stream")
       .header("Content-Disposition", `${disposition}; filename*=UTF-8''${encodeURIComponent(file.name)}`)

@@ -4,7 +4,7 @@ import type { dashboards } from "../../../contract/dashboards";
 import type { Db } from "../../core/database";
 import { shownDay } from "../../core/dates";
 import { notAllowed, notFound, Refusal } from "../../core/refusal";
-import { storeGeneratedFile } from "../../files/generated";
+import { reportPolicy, storeGeneratedFile } from "../../files/generated";
 import { writeCsv, writeWorkbook } from "../../files/spreadsheets";
 import { findCaller, hasAccess } from "../../requests/access";
 import type { Caller } from "../../requests/caller";
@@ -143,7 +143,7 @@ export function serveCustomReports(app: FastifyInstance, service: Service) {
       sections.push({ title: all.words[title], ...(await counted(dataset)(service.db, selection)) });
     return reply
       .type("text/html; charset=utf-8")
-      .header("Content-Security-Policy", "sandbox; default-src 'none'; style-src 'unsafe-inline'")
+      .header("Content-Security-Policy", reportPolicy)
       .header("Cache-Control", "private, no-store")
       .send(writeHtml(documentOf(name, selection, sections)));
   });

@@ -1,4 +1,5 @@
 import { escapeMarkup } from "../../core/text";
+import { sum } from "../shape";
 import type { Words } from "../texts";
 import type { ReportTable } from "./catalogue";
 
@@ -21,34 +22,62 @@ export function shownCells({ table: [headings, ...rows], decimals = [] }: Report
   };
 }
 
-const style = `body{margin:16px;color:#1d2b30;background:#fff;font:14px/1.45 system-ui,sans-serif}
+const style = `body,:host{margin:16px;color:#1d2b30;background:#fff;font:14px/1.45 system-ui,sans-serif}
 h1{margin:0;font-size:20px}h2{margin:24px 0 0;font-size:16px}p{margin:2px 0 0;color:#52646a}
-div{margin-top:10px;overflow-x:auto}table{width:100%;border-collapse:collapse;font-variant-numeric:tabular-nums}
-th,td{padding:7px 10px;border-bottom:1px solid #d3dee1;text-align:left;vertical-align:top}
-th{background:#f2f6f7;color:#52646a;font-size:13px;vertical-align:bottom}td:first-child,.short{white-space:nowrap}
-.long{min-width:240px}.number{text-align:right}.total td{border-top:2px solid #0f6478;border-bottom:0;font-weight:650}
-.bar{width:25%;min-width:60px;vertical-align:middle}i{display:block;height:10px;border-radius:3px;background:#5aaec1;print-color-adjust:exact}
-@media (max-width:480px){body{margin:4px}th,td{padding:7px 6px}.bar{display:none}}`;
+div{margin-top:10px;overflow-x:auto;container-type:inline-size}
+table{width:100%;border-collapse:collapse;font-size:clamp(11px,100cqi/var(--ems),14px);font-variant-numeric:tabular-nums}
+th,td{padding:.5em .4em;border-bottom:1px solid #d3dee1;text-align:left;vertical-align:top}
+th{background:#f2f6f7;color:#52646a;font-size:.93em;vertical-align:bottom}.short{white-space:nowrap}
+.long{min-width:17em;overflow-wrap:anywhere}.number{text-align:right}.total td{border-top:2px solid #0f6478;border-bottom:0;font-weight:650}
+.bar{width:25%;vertical-align:middle}i{display:block;height:10px;border-radius:3px;background:#5aaec1;-webkit-print-color-adjust:exact;print-color-adjust:exact}
+@media (max-width:480px){body,:host{margin:4px}.bar{display:none}}
+@media print{body,:host{margin:0;line-height:1.35}h2{margin-top:18px;break-after:avoid}div{overflow:visible}tr{break-inside:avoid}
+table{font-size:min(100cqi/var(--ems),13px)}th,td{padding-block:.25em}
+.turned th.number{writing-mode:vertical-rl;rotate:180deg;text-align:left;white-space:nowrap}}`;
+
+/** A short text and a date stay on one line. */
+const isShort = (cell: string) => cell.length < (/\d/.test(cell) ? 16 : 14);
+const kindOf = (cell: string, isNumber = false) =>
+  isNumber ? "number" : cell.length > 40 ? "long" : isShort(cell) ? "short" : "";
+
+/** How many ems a table needs, so that no word is broken. The more these are, the smaller is its type. */
+function emsOf(rows: string[][], isNumber: boolean[]) {
+  const letters = isNumber.map(() => 0);
+  for (const row of rows)
+    for (const [i, cell] of row.entries()) {
+      const kind = kindOf(cell, isNumber[i]);
+      const unbroken = kind === "short" ? [cell] : cell.split(/[ -]/);
+      const lengths = kind === "long" ? [28] : unbroken.map(({ length }) => length);
+      letters[i] = Math.max(letters[i] ?? 0, ...lengths);
+    }
+  return Math.ceil(sum(letters) * 0.6 + letters.length);
+}
 
 function tableHtml(section: ReportTable, noRecords: string) {
   const { headings, rows, isNumber } = shownCells(section);
   if (rows.length === 0) return `<div>${escapeMarkup(noRecords)}</div>`;
-  const kindOf = (cell: string, i: number) =>
-    isNumber[i] ? "number" : cell.length > 40 ? "long" : cell.length < 14 ? "short" : "";
   const cells = (row: string[], tag: string) =>
-    row.map((cell, i) => `<${tag} class="${kindOf(cell, i)}">${escapeMarkup(cell)}</${tag}>`).join("");
+    row
+      .map((cell, i) => `<${tag} class="${kindOf(cell, isNumber[i])}">${escapeMarkup(cell)}</${tag}>`)
+      .join("");
+  const ems = emsOf([headings, ...rows], isNumber);
+  // On paper, headings that would make the type too small to read are turned.
+  const isTurned = ems > 75;
+  const unturned = headings.map((heading, i) => (isTurned && isNumber[i] ? "" : heading));
   const isTotal = (r: number) => section.hasTotal && r === rows.length - 1;
-  // Where the last column is summed up, a bar shows each row against the largest.
-  const sizes = section.hasTotal ? rows.slice(0, -1).map((row) => Number(row.at(-1))) : [];
+  // Where the last column is summed up and there is room, a bar shows each row against the largest.
+  const hasBars = section.hasTotal && ems < 40;
+  const sizes = hasBars ? rows.slice(0, -1).map((row) => Number(row.at(-1))) : [];
   const bar = (r: number) => {
     const width = Math.max(0, Math.round(((sizes[r] ?? 0) / Math.max(1, ...sizes)) * 100));
-    return section.hasTotal ? `<td class="bar"><i style="width:${width}%"></i></td>` : "";
+    return hasBars ? `<td class="bar"><i style="width:${width}%"></i></td>` : "";
   };
   const body = rows.map(
     (row, r) => `<tr${isTotal(r) ? ' class="total"' : ""}>${cells(row, "td")}${bar(r)}</tr>`,
   );
-  const head = `<tr>${cells(headings, "th")}${section.hasTotal ? '<th class="bar"></th>' : ""}</tr>`;
-  return `<div tabindex="0"><table><thead>${head}</thead><tbody>${body.join("\n")}</tbody></table></div>`;
+  const head = `<tr>${cells(headings, "th")}${hasBars ? '<th class="bar"></th>' : ""}</tr>`;
+  return `<div tabindex="0"><table class="${isTurned ? "turned" : ""}" style="--ems:${emsOf([unturned, ...rows], isNumber)}">
+<thead>${head}</thead><tbody>${body.join("\n")}</tbody></table></div>`;
 }
 
 /** A page without scripts. */
