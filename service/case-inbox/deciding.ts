@@ -3,10 +3,14 @@ import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import type { Caller } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
+import { changeOnce } from "../requests/idempotency";
 import type { Concern, ConcernStatus } from "../tables/concerns";
 
 /** What an action on a concern needs of its request. */
-export type Act = Pick<Call<unknown>, "db" | "caller">;
+export type Act = Pick<Call<unknown>, "db" | "caller" | "request" | "reply">;
+
+/** Concerns that stay where they are, and why. */
+export type Staying = { voxtrelId: number; messageKey: string; reason: string }[];
 
 export const beingWorkedOn: ConcernStatus[] = ["New", "Pending"];
 
@@ -37,13 +41,14 @@ export const decide = (
   decisionOf: (tx: Db) => Promise<Decision> | Decision,
   carryOut: (tx: Db, concerns: Concern[]) => Promise<void>,
 ) =>
-  act.db.transaction(async (tx) => {
+  changeOnce(act, async (tx): Promise<{ stays: Staying }> => {
     const { ids, shown, from } = await decisionOf(tx);
     const concerns = await lockForResponder(tx, act.caller, ids);
     assertStatus(concerns, from);
     if (shown && concerns.some(({ id, version }) => version > (shown[ids.indexOf(id)] ?? 0)))
       throw newEntry();
     await carryOut(tx, concerns);
+    return { stays: [] };
   });
 
 interface Move {

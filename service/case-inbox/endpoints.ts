@@ -84,16 +84,12 @@ async function saveReply(call: Call<RequestOf<WorkList["saveTeacherReplyOnVoxtre
   const ids = parseIds(call.body.workListId);
   const comment = decodedText(call.body.replyComment);
   const shown = parseShown(call.body.shownVersions);
-  if (status === "Junk") return { stays: await junk(call, ids, comment, shown) };
+  if (status === "Junk") return junk(call, ids, comment, shown);
   const [concernId = 0] = ids;
   if (ids.length > 1) throw new Refusal(400, "Please answer one concern at a time.");
-  if (replyAction === "TeacherRequest") {
-    await ask(call, concernId, comment, shown);
-    return { stays: [] };
-  }
+  if (replyAction === "TeacherRequest") return ask(call, concernId, comment, shown);
   if (status === "New") throw new Refusal(400, "A response makes a concern Pending or Closed.");
-  await respond(call, concernId, { action: replyAction, comment, status, shown });
-  return { stays: [] };
+  return respond(call, concernId, { action: replyAction, comment, status, shown });
 }
 
 export const caseInboxHandlers: Handlers<typeof caseInbox> = {
@@ -138,7 +134,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     saveTeacherReplyOnVoxtrel: saveReply,
     updateVoxtrelStatus: async (call) => {
       const { workListId, status, shownVersions } = call.body;
-      return { stays: await takeBack(call, parseIds(workListId), status, parseShown(shownVersions)) };
+      return takeBack(call, parseIds(workListId), status, parseShown(shownVersions));
     },
     getMessageDeleteStatus: async ({ db, caller, body }) => {
       const { inReporterInbox } = await concernFor(db, caller, body.workListId, "responder");
@@ -161,13 +157,11 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
       const { voxtrelHirarchyId, replyAction, replyComment, status, shownVersions } = call.body;
       const comment = decodedText(replyComment);
       const shown = parseShown(shownVersions);
-      await editResponse(call, voxtrelHirarchyId, { action: replyAction, comment, status, shown });
-      return {};
+      return editResponse(call, voxtrelHirarchyId, { action: replyAction, comment, status, shown });
     },
     deleteTeacherResponse: async (call) => {
       const { voxtrelHirarchyId, shownVersions } = call.body;
-      await deleteResponse(call, voxtrelHirarchyId, parseShown(shownVersions));
-      return {};
+      return deleteResponse(call, voxtrelHirarchyId, parseShown(shownVersions));
     },
   },
   restAdminWsUrl: {

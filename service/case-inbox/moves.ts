@@ -10,9 +10,10 @@ import {
 import { type Db, isOneOf } from "../core/database";
 import { Refusal } from "../core/refusal";
 import type { Caller } from "../requests/caller";
+import { changeOnce } from "../requests/idempotency";
 import { type Concern, type ConcernStatus, concern as concerns } from "../tables/concerns";
 import { tellReporter } from "./acts";
-import { type Act, assertStatus, beingWorkedOn, decide, move, type Shown } from "./deciding";
+import { type Act, assertStatus, beingWorkedOn, decide, move, type Shown, type Staying } from "./deciding";
 import * as queries from "./queries";
 
 /** Whoever a report is about must not make it vanish: an escalated one is answered, or judged by those who were asked. */
@@ -37,12 +38,9 @@ interface Move {
   carryOut(tx: Db, concerns: Concern[]): Promise<void>;
 }
 
-/** Concerns that stay where they are, and why. */
-type Staying = { voxtrelId: number; messageKey: string; reason: string }[];
-
 /** From a list, each concern is judged by itself, and those that can move do. */
-const moveEach = (act: Act, ids: number[], { from, judge, needsReading, carryOut }: Move): Promise<Staying> =>
-  act.db.transaction(async (tx) => {
+const moveEach = (act: Act, ids: number[], { from, judge, needsReading, carryOut }: Move) =>
+  changeOnce(act, async (tx): Promise<{ stays: Staying }> => {
     const found = await lockForResponder(tx, act.caller, ids);
     const unread = needsReading ? await unreadOf(tx, act.caller, ids) : [];
     const moving: Concern[] = [];
@@ -66,7 +64,7 @@ const moveEach = (act: Act, ids: number[], { from, judge, needsReading, carryOut
     if (first && moving.length === 0)
       throw new Refusal(first[1].code, first[1].message, { ...first[1].more, stays });
     await carryOut(tx, moving);
-    return stays;
+    return { stays };
   });
 
 async function unreadOf(tx: Db, { userId }: Caller, ids: number[]) {
@@ -78,10 +76,10 @@ async function unreadOf(tx: Db, { userId }: Caller, ids: number[]) {
 }
 
 /** From an open case, whose page says which version it shows, or from a list. */
-async function moveAll(act: Act, ids: number[], shown: Shown, moves: Move): Promise<Staying> {
+function moveAll(act: Act, ids: number[], shown: Shown, moves: Move) {
   if (!shown) return moveEach(act, ids, moves);
   const { from, judge, carryOut } = moves;
-  await decide(
+  return decide(
     act,
     () => ({ ids, shown, from }),
     async (tx, found) => {
@@ -89,7 +87,6 @@ async function moveAll(act: Act, ids: number[], shown: Shown, moves: Move): Prom
       await carryOut(tx, found);
     },
   );
-  return [];
 }
 
 export const junk = (act: Act, ids: number[], comment: string, shown: Shown) =>

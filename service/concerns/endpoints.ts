@@ -24,10 +24,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
     loadPoiDetailsByLoginUser: async ({ db, caller }) => ({
       pois: await queries.personsOf(db, caller.userId),
     }),
-    savePoiComment: async (call) => {
-      await raise(call);
-      return {};
-    },
+    savePoiComment: raise,
   },
   restVoxtrelWorkListWsUrl: {
     loadStudentInboxUnreadCount: async ({ db, caller }) => ({
@@ -76,14 +73,8 @@ export const concernHandlers: Handlers<typeof concerns> = {
       await markNoticeRead(db, caller.userId, body.voxtrelId);
       return { teacherDetailedEnquiry: entries };
     },
-    saveStudentReplyOnVoxtrel: async (call) => {
-      await answer(call);
-      return {};
-    },
-    escalateIncidentReport: async (call) => {
-      const isToldByMail = await escalate(call);
-      return { isToldByMail };
-    },
+    saveStudentReplyOnVoxtrel: answer,
+    escalateIncidentReport: escalate,
     deleteIncidentReport: async ({ db, caller, body }) => {
       const isBack = body.messageStatus === "Y";
       if (isBack && !isResponder(caller)) throw notAllowed();

@@ -11,6 +11,7 @@ import { decodedText } from "../core/text";
 import type { Attach } from "../files/attachments";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
+import { changeOnce } from "../requests/idempotency";
 import { type Concern, concern, concernEntry, now } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import { entriesOf } from "./conversation-queries";
@@ -104,9 +105,10 @@ export async function raise(call: Call<Raised>) {
       ...position(body.latitude, body.longitude, anonymous),
       languageId: body.languageId,
     });
+    return {};
   };
-  await service.files.during(db, attached(call, anonymous), (attach) =>
-    db.transaction((tx) => save(tx, attach)),
+  return service.files.during(db, attached(call, anonymous), (attach) =>
+    changeOnce(call, (tx) => save(tx, attach)),
   );
 }
 
@@ -136,22 +138,22 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
       reporterActedAt: now,
       ...withNews,
     });
+    return {};
   };
   // Before the file is worked on: a refused answer costs nothing.
   const asked = await concernFor(db, caller, body.workListId, "reporter");
   assertAnswerable(asked);
-  await service.files.during(db, attached(call, asked.anonymous), (attach) =>
-    db.transaction((tx) => save(tx, attach)),
+  return service.files.during(db, attached(call, asked.anonymous), (attach) =>
+    changeOnce(call, (tx) => save(tx, attach)),
   );
 }
 
 /** Where a concern goes when its reporter asks for a higher level: one that was settled is taken up again. */
 const takenUpAs = { New: "New", Pending: "Pending", Closed: "Pending", Junk: "New" } as const;
 
-/** Gives whether somebody of the higher level was mailed, or the project mails nobody. */
-export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentReport"]>>): Promise<boolean> {
-  const { db, caller, body, service } = call;
-  return db.transaction(async (tx) => {
+export function escalate(call: Call<RequestOf<WorkList["escalateIncidentReport"]>>) {
+  const { caller, body, service } = call;
+  return changeOnce(call, async (tx) => {
     await queries.lock(tx, body.voxtrelId);
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
     const project = await queries.projectById(tx, found.projectId);
@@ -171,10 +173,10 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
     await setStatus(tx, [move], to);
     if (found.status === "Closed") await markClosing(tx, [found.id]);
     if (!project.mailsEscalations || (await tellHigherLevel(tx, service.config, found, project.name)))
-      return true;
+      return { isToldByMail: true };
     // The line also holds the request, so it must not name the concern.
     call.log.warn({ projectId: project.id }, "A concern was escalated, and nobody could be mailed about it");
-    return false;
+    return { isToldByMail: false };
   });
 }
 

@@ -8,6 +8,7 @@ import { badInput, notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { HandlersOf } from "../requests/endpoints";
+import { changeOnce } from "../requests/idempotency";
 import { clientScope, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { holidayNotice } from "../tables/concerns";
@@ -84,7 +85,7 @@ export const alertHandlers: HandlersOf<typeof alerts> = {
   },
 
   saveOrUpdate: (call) =>
-    call.db.transaction(async (tx) => {
+    changeOnce(call, async (tx) => {
       const { caller, body } = call;
       clientScope(caller, body.clientId);
       const { holidayId: id, projectId } = body.holidayMessage;

@@ -5,6 +5,7 @@ import { canSend, daysToWait, postMany } from "../core/outbox";
 import { tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import type { Call } from "../requests/endpoints";
+import { changeOnce } from "../requests/idempotency";
 import type { TemplateText } from "../tables/notices";
 import { account, person } from "../tables/people";
 import { required } from "./input";
@@ -58,7 +59,7 @@ async function countWithoutAddress(tx: Db, { method, to }: Delivery) {
 
 /** Writes a send and its messages in one transaction, once. Refused, it leaves nothing behind. */
 export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delivery>) =>
-  call.db.transaction(async (tx) => {
+  changeOnce(call, async (tx) => {
     const { config } = call.service;
     const { clientId } = call.caller;
     const delivery = await prepare(tx);

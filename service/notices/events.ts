@@ -7,6 +7,7 @@ import { activeFilter, changedFields } from "../core/records";
 import { badInput, notFound } from "../core/refusal";
 import { flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
+import { changeOnce } from "../requests/idempotency";
 import { changeOwn, ownRow, switchOwn } from "../requests/scope";
 import { customerSegment } from "../tables/customers";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
@@ -116,7 +117,7 @@ export const eventHandlers: HandlersOf<typeof events> = {
   }),
 
   saveEventNotification: (call) =>
-    call.db.transaction(async (tx) => {
+    changeOnce(call, async (tx) => {
       const { caller, body } = call;
       const place = await placeOf(tx, caller, body);
       const { eventId } = body.eventNotification;

@@ -8,6 +8,7 @@ import { badInput, notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { Call, HandlersOf } from "../requests/endpoints";
+import { changeOnce } from "../requests/idempotency";
 import { clientScope, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { notice, noticeRecipient } from "../tables/concerns";
@@ -97,7 +98,7 @@ export const pushHandlers: HandlersOf<typeof pushes> = {
   },
 
   savePushMessagelog: (call) =>
-    call.db.transaction(async (tx) => {
+    changeOnce(call, async (tx) => {
       const { caller, body } = call;
       const title = required(
         decodedMessage(body.pushmessagesubject, maxSubjectLength),

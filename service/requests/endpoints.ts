@@ -136,11 +136,9 @@ function addEndpoint(
       const { body, caller, log } = request;
       if (hasInfinity(body)) throw new Refusal(400, "The request does not fit: a number is not finite.");
       const call = { body, caller, service, db: service.db, log, request, reply };
-      const work = async () => {
-        const answer = await withinLimits(request, reply, () => handler(call as Call<never>));
-        return bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
-      };
-      return caller || options.once ? once(service.db, request, reply, work) : work();
+      const work = () => withinLimits(request, reply, () => handler(call as Call<never>));
+      const answer = await (caller || options.once ? once(service.db, request, reply, work) : work());
+      return bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
     },
   });
 }
