@@ -136,6 +136,7 @@ test("a search lists all its matches, which go to junk together and come back", 
   await expect(page.getByRole("cell", { name: "No Records Found" })).toBeVisible();
   await press(page, "Undo");
   await expect(page.locator("#undoJunkMessageWarning")).toBeHidden();
+  await expect(page.getByText("11 reports → New")).toBeVisible();
   await search(page, word);
   await expect(pager).toHaveText("1-11 of 11");
   await press(page, "Advanced search");

@@ -1,6 +1,7 @@
 import type { Envelope } from "../../../contract/endpoint";
 import { accepted, callRestWebService } from "../../common/request";
 import { attemptSave } from "../../common/request/attempts";
+import { text } from "../../common/texts/labels";
 import { requestFields } from "./list/worklist";
 import { type Status, statusName } from "./statuses";
 
@@ -73,6 +74,10 @@ export const changeStatus = (
     { once: true },
   );
 
-/** What the manager reads after a move: which concerns, and where they are now. */
-export const movedNote = (ids: number[], status: Status) =>
-  `${ids.map((id) => `#${id}`).join(", ")} → ${statusName(status)}`;
+export const countedReports = (count: number) => text("inbox_reports", "{count} reports", { count });
+
+/** What the manager reads after a move: which concerns, or how many, and where they are now. */
+export function movedNote(ids: number[], status: Status) {
+  const numbers = ids.map((id) => `#${id}`).join(", ");
+  return `${ids.length > 3 ? countedReports(ids.length) : numbers} → ${statusName(status)}`;
+}

@@ -3,22 +3,24 @@ import { IconX } from "@tabler/icons-react";
 import { Fragment } from "react";
 import { text } from "../../../common/texts/labels";
 import { IconButton } from "../../../parts/icon-button";
+import { countedReports } from "../moves";
 import type { InboxState } from "../use-inbox";
 import type { BulkMoves } from "./use-bulk-moves";
+import { pageSize } from "./use-worklist";
 
-/** The numbers of the concerns that stay for one reason. Each opens its case. */
+/** The numbers of the concerns that stay for one reason, or how many. Each opens its case. */
 function Staying({ staying, inbox }: { staying: BulkMoves["staying"]; inbox: InboxState }) {
+  const links = staying.map(({ opened }, i) => (
+    <Fragment key={opened.row.voxtrelId}>
+      {i > 0 && ", "}
+      <UnstyledButton className="case-link" onClick={() => inbox.open(opened)}>
+        #{opened.row.voxtrelId}
+      </UnstyledButton>
+    </Fragment>
+  ));
   return (
     <p>
-      {staying.map(({ opened }, i) => (
-        <Fragment key={opened.row.voxtrelId}>
-          {i > 0 && ", "}
-          <UnstyledButton className="case-link" onClick={() => inbox.open(opened)}>
-            #{opened.row.voxtrelId}
-          </UnstyledButton>
-        </Fragment>
-      ))}
-      : {staying[0]?.reason}
+      {links.length > pageSize ? countedReports(links.length) : links}: {staying[0]?.reason}
     </p>
   );
 }
