@@ -379,11 +379,44 @@ test.describe("on a bad line", () => {
   });
 });
 
-test("an empty list tells of new reports in another company", async ({ page }) => {
+test("a list tells how many new reports wait in other companies, whether or not it is empty", async ({
+  page,
+  browser,
+}) => {
+  await openAs(page, "manager", "inbox");
+  await expect(page.locator(".inbox-row").first()).toBeVisible();
+  const waiting = page.getByText("In another company:").getByRole("button");
+  const count = Number(/\d+/.exec((await waiting.textContent()) ?? ""));
+  const aisha = await reporter(browser, "aisha");
+  const id = await aisha.report("The gate is stuck.");
+  await returnTo(page);
+  await expect(waiting).toHaveText(`New (${count + 1})`);
+  await waiting.click();
+  await expect(page.locator(`#STUD${id}`)).toBeVisible();
+  await expect(page.locator("#projectId")).toHaveValue("-1");
+  await expect(waiting).toHaveCount(0);
+
   await openAs(page, "admin.k", "inbox");
   await expect(page.locator(".inbox-row").first()).toBeVisible();
   await page.locator("#projectId").selectOption({ index: 1 });
-  await page.getByText("In another company:").getByRole("button", { name: /^New/ }).click();
+  await expect(page.getByText("No Records Found")).toBeVisible();
+  await waiting.click();
   await expect(page.locator(".inbox-row").first()).toBeVisible();
-  await expect(page.locator("#projectId")).toHaveValue("-1");
+});
+
+test("a report that a colleague takes back from Junk returns without its tick", async ({ page, browser }) => {
+  const tobias = await reporter(browser, "reporter2");
+  const id = await tobias.report("Win a third prize");
+  const colleague = await openAs(await browser.newPage(), "teamlead", "inbox");
+  await openAs(page, "manager", "inbox");
+  await page.locator(`input[value="${id}"]`).check();
+  await press(page, "Mark as Junk (1)");
+  await press(page, "Yes");
+  await expect(page.locator(`#STUD${id}`)).toHaveCount(0);
+  await openCase(colleague, "Junk", id);
+  await press(colleague, "Undo");
+  await press(colleague, "Yes");
+  await expect(colleague.getByText(`#${id} → New`)).toBeVisible();
+  await returnTo(page);
+  await expect(page.locator(`input[value="${id}"]`)).not.toBeChecked();
 });

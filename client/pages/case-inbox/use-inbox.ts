@@ -1,7 +1,8 @@
 import { useRef, useState } from "react";
 import { isMobileDevice } from "../../common/phone";
 import { useAnswer } from "../../common/request/attempts";
-import { currentUser, isStakeholder } from "../../common/signed-in/user";
+import { useService } from "../../common/request/use-service";
+import { currentUser, isStakeholder, ownProjectsRequest } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
 import { loadActions } from "./case/case-requests";
@@ -50,6 +51,11 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
   const [query] = useState(() => firstQuery(first, kind, { concernId, word: firstWord }));
   const { load, ...worklist } = useWorklist(query);
   const actions = useAnswer(loadActions);
+  const projects = useService(
+    "restAdminWsUrl",
+    "loadUserProjects",
+    kind.hasTypeAndProject ? ownProjectsRequest() : undefined,
+  );
   const [word, setWord] = useState(firstWord);
   /** Counts how often the inbox has started afresh. */
   const [visit, setVisit] = useState(0);
@@ -111,6 +117,7 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     /** The rows of a search are still there; a plain list is loaded again. */
     closeCase: () => (search && search.kind !== "concern" ? open(undefined) : restart(status)),
     actions,
+    projects,
     note,
     notify,
     word,

@@ -1,37 +1,56 @@
 import { Button } from "@mantine/core";
-import { useCallback } from "react";
-import { useAnswer } from "../../../common/request/attempts";
+import { useEffect, useState } from "react";
 import { text } from "../../../common/texts/labels";
 import { useKind } from "../inbox-kind";
-import { allStatuses, statusName } from "../statuses";
+import { allStatuses, type Status, statusName } from "../statuses";
 import type { InboxState } from "../use-inbox";
-import { ALL, type Counts, loadWorklist } from "./worklist";
+import type { List } from "./use-worklist";
+import { ALL, loadWorklist, type Query } from "./worklist";
 
-const look = { variant: "light", size: "compact-md" } as const;
-const isNowhere = (found?: Counts) => allStatuses.every((status) => !found?.[status]);
+const look = { variant: "light", size: "compact-sm" } as const;
+type Found = List["counts"];
+const isNowhere = (found: Found) => allStatuses.every((status) => !found?.[status]);
+
+/** What the other companies have of it. It looks again whenever the list does. */
+function useOtherCompanies({ list, projects }: InboxState, isWanted: boolean) {
+  const { query, state, counts, found } = list;
+  const hasSeveral = (projects.data?.projects.length ?? 0) > 1;
+  const looks = isWanted && hasSeveral && query.projectId !== ALL;
+  const [others, setOthers] = useState<{ query: Query; found: Found }>();
+  const here = state === "shown" ? (found ?? counts) : undefined;
+  useEffect(() => {
+    if (!looks || !here) return;
+    let isLatest = true;
+    const less = (all: number, status: Status) => Math.max(0, all - (here[status] ?? 0));
+    loadWorklist({ ...query, projectId: ALL }, [1, 1], "silent")
+      .then(({ counts: all }) => {
+        const found = Object.fromEntries(allStatuses.map((status) => [status, less(all[status], status)]));
+        if (isLatest) setOthers({ query, found });
+      })
+      // The next look is soon enough.
+      .catch(() => {});
+    return () => {
+      isLatest = false;
+    };
+  }, [looks, query, here]);
+  return looks && others?.query === query ? others.found : undefined;
+}
 
 /**
- * Where else a search finds something, or new reports wait, when the list in view is empty. Nobody is taken there unasked.
+ * Where else new reports wait, or a search finds something when the list in view is empty. Nobody is taken there unasked.
  */
 export function Elsewhere({ inbox }: { inbox: InboxState }) {
   const { query, found } = inbox.list;
-  const { hasTypeAndProject, addressOf } = useKind();
+  const { addressOf } = useKind();
   const awaitsNew = !query.search && query.status === "New";
-  const isNotHere = awaitsNew || (found && isNowhere(found));
-  const looksFurther = isNotHere && hasTypeAndProject && query.projectId !== ALL;
-  const { answer: inAll } = useAnswer(
-    useCallback(async () => {
-      if (!looksFurther) return undefined;
-      return (await loadWorklist({ ...query, projectId: ALL }, [1, 1])).counts;
-    }, [looksFurther, query]),
-  );
-  const counts = inAll ?? found;
+  const others = useOtherCompanies(inbox, awaitsNew || (Boolean(found) && isNowhere(found)));
+  const counts = others ?? found;
   const word = query.search?.kind === "simple" ? query.search.word : "";
   const offers = (awaitsNew ? (["New"] as const) : allStatuses).filter((status) => counts?.[status]);
   if (offers.length === 0 || (addressOf && !word)) return null;
   return (
     <p className="elsewhere">
-      {inAll && text("inbox_otherCompany", "In another company:")}
+      {others && text("inbox_otherCompany", "In another company:")}
       {offers.map((status) => {
         const name = `${statusName(status)} (${counts?.[status]})`;
         return addressOf ? (
@@ -39,7 +58,7 @@ export function Elsewhere({ inbox }: { inbox: InboxState }) {
             {name}
           </Button>
         ) : (
-          <Button key={status} {...look} onClick={() => inbox.searchIn(status, Boolean(inAll))}>
+          <Button key={status} {...look} onClick={() => inbox.searchIn(status, Boolean(others))}>
             {name}
           </Button>
         );

@@ -1,7 +1,6 @@
 import { NativeSelect } from "@mantine/core";
 import { useEffect } from "react";
-import { useService } from "../../../common/request/use-service";
-import { isStakeholder, ownProjectsRequest } from "../../../common/signed-in/user";
+import { isStakeholder } from "../../../common/signed-in/user";
 import { labels, text, withColon } from "../../../common/texts/labels";
 import { keyedOptions, type Option, projectOptions, withPlaceholder } from "../../../parts/form/options";
 import { QueryError } from "../../../parts/not-loaded";
@@ -13,8 +12,8 @@ const withAll = (entries: Option[]) => withPlaceholder(text("default_all", "All"
 
 /** For people with several projects. Another project also leads back to the manager's own inbox. */
 function ProjectPicker({ inbox }: { inbox: InboxState }) {
-  const query = useService("restAdminWsUrl", "loadUserProjects", ownProjectsRequest());
-  const projects = query.data && projectOptions(query.data.projects);
+  const { data } = inbox.projects;
+  const projects = data && projectOptions(data.projects);
   const { projectId } = inbox.list.query;
   const isForeign = projects && projectId !== ALL && projects.every(({ value }) => value !== projectId);
   const { show } = inbox;
@@ -22,7 +21,7 @@ function ProjectPicker({ inbox }: { inbox: InboxState }) {
   useEffect(() => {
     if (isForeign) void show({ projectId: ALL });
   }, [isForeign]);
-  if (!projects || projects.length < 2) return <QueryError of={query} />;
+  if (!projects || projects.length < 2) return <QueryError of={inbox.projects} />;
   return (
     <div id="manageDashboardByProjects">
       <NativeSelect

@@ -4,6 +4,7 @@ import { BusyButton } from "../../../parts/busy-button";
 import { statuses, statusName } from "../statuses";
 import type { InboxState } from "../use-inbox";
 import { BulkResult } from "./bulk-result";
+import { Elsewhere } from "./elsewhere";
 import { InboxRow } from "./inbox-row";
 import { ListStatus, NoRows, useFreshRows, useRowFocus } from "./list-parts";
 import { ListPager } from "./pager";
@@ -35,6 +36,7 @@ export function ListView({ inbox }: { inbox: InboxState }) {
       <BulkResult bulk={bulk} inbox={inbox} />
       <div className="list-bar">
         {isSelectable && !isPhone && list.rows.length > 0 && <SelectionTools {...tools} />}
+        {list.rows.length > 0 && !list.query.search && <Elsewhere inbox={inbox} />}
         {list.rows.length > 0 && !isPhone && <ListPager inbox={inbox} />}
       </div>
       <ul id={ids.list} aria-busy={list.state === "loading"}>
