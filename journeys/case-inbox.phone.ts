@@ -32,17 +32,20 @@ test("a manager works a concern on a phone, and the phone's own way back leads t
   expect(width).toBeLessThanOrEqual(360);
 });
 
-test("an inbox without a network stays, and loads when that is back", async ({ page, context }) => {
-  await signIn(page, "manager");
-  await page.goto("/CVoxtrelApp/pages/inbox");
-  await expect(page.locator(".inbox-row").first()).toBeVisible();
-  await context.setOffline(true);
-  await tab(page, "Closed").click();
-  await dismiss(page, "Nothing is lost.");
-  await expect(page.getByText("This could not be loaded.")).toBeVisible();
-  await context.setOffline(false);
-  await expect(page.locator(".inbox-row").first()).toBeVisible();
-  await expect(tab(page, "Closed")).toHaveAttribute("aria-selected", "true");
+test.describe("without a network", () => {
+  test.use({ expectedErrors: [/ERR_INTERNET_DISCONNECTED/] });
+  test("the inbox stays, and loads when that is back", async ({ page, context }) => {
+    await signIn(page, "manager");
+    await page.goto("/CVoxtrelApp/pages/inbox");
+    await expect(page.locator(".inbox-row").first()).toBeVisible();
+    await context.setOffline(true);
+    await tab(page, "Closed").click();
+    await dismiss(page, "Nothing is lost.");
+    await expect(page.getByText("This could not be loaded.")).toBeVisible();
+    await context.setOffline(false);
+    await expect(page.locator(".inbox-row").first()).toBeVisible();
+    await expect(tab(page, "Closed")).toHaveAttribute("aria-selected", "true");
+  });
 });
 
 test("the way back takes a question along, and what was typed over the concern stays", async ({
