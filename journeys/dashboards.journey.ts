@@ -140,13 +140,16 @@ test("a printed dashboard holds the charts that were never scrolled to, and no m
 test("a printed report with many long headings is neither cut nor too small to read", async ({ page }) => {
   await page.emulateMedia({ media: "print" });
   await page.setViewportSize({ width: 690, height: 1000 });
-  for (const count of [4, 8, 20]) {
-    const headings = Array.from({ length: count }, (_, i) =>
-      i % 2 ? "Diskriminierung" : "Verbesserungsvorschlag",
-    );
+  for (const [count, ...names] of [
+    [4, "Diskriminierung", "Verbesserungsvorschlag"],
+    [8, "Diskriminierung", "Verbesserungsvorschlag"],
+    [20, "Diskriminierung", "Verbesserungsvorschlag"],
+    [20, "ハラスメントまたはいじめ", "安全"],
+  ] as const) {
+    const headings = Array.from({ length: count }, (_, i) => names[i % 2] ?? "");
     const table: PanelTable = [
-      ["Monat", ...headings],
-      ["September 2026", ...headings.map((_, i) => i * 50)],
+      ["場所", ...headings],
+      ["メインビルディングの一階", ...headings.map((_, i) => i * 50)],
     ];
     const words = { noRecords: "", languageTag: "de" };
     await page.setContent(writeHtml({ title: "", subtitle: "", words, sections: [{ table }] }));

@@ -22,7 +22,7 @@ export function shownCells({ table: [headings, ...rows], decimals = [] }: Report
   };
 }
 
-const style = `body,:host{margin:16px;color:#1d2b30;background:#fff;font:14px/1.45 system-ui,sans-serif}
+const style = `body,:host{margin:16px;color:#1d2b30;background:#fff;font:14px/1.45 system-ui,sans-serif;word-break:normal}
 h1{margin:0;font-size:20px}h2{margin:24px 0 0;font-size:16px}p{margin:2px 0 0;color:#52646a}
 div{margin-top:10px;overflow-x:auto;container-type:inline-size}
 table{width:100%;border-collapse:collapse;font-size:clamp(11px,100cqi/var(--ems),14px);font-variant-numeric:tabular-nums}
@@ -33,7 +33,7 @@ th{background:#f2f6f7;color:#52646a;font-size:.93em;vertical-align:bottom}.short
 @media (max-width:480px){body,:host{margin:4px}.bar{display:none}}
 @media print{body,:host{margin:0;line-height:1.35}h2{margin-top:18px;break-after:avoid}div{overflow:visible}tr{break-inside:avoid}
 table{font-size:min(100cqi/var(--ems),13px)}th,td{padding-block:.25em}
-.turned th.number{writing-mode:vertical-rl;rotate:180deg;text-align:left;white-space:nowrap}}`;
+.turned th.number{writing-mode:vertical-rl;text-orientation:sideways;rotate:180deg;text-align:left;white-space:nowrap}}`;
 
 /** A short text and a date stay on one line. */
 const isShort = (cell: string) => cell.length < (/\d/.test(cell) ? 16 : 14);
@@ -46,9 +46,10 @@ function emsOf(rows: string[][], isNumber: boolean[]) {
   for (const row of rows)
     for (const [i, cell] of row.entries()) {
       const kind = kindOf(cell, isNumber[i]);
-      const unbroken = kind === "short" ? [cell] : cell.split(/[ -]/);
-      const lengths = kind === "long" ? [28] : unbroken.map(({ length }) => length);
-      letters[i] = Math.max(letters[i] ?? 0, ...lengths);
+      // Japanese signs are about as wide as two letters, and a line may end after each.
+      const unbroken = kind === "short" ? [cell] : cell.split(/[ -]|(?<=[\u3000-\u9fff])/);
+      const widths = unbroken.map((part) => part.replace(/[\u3000-\u9fff]/g, "mm").length);
+      letters[i] = Math.max(letters[i] ?? 0, ...(kind === "long" ? [28] : widths));
     }
   return Math.ceil(sum(letters) * 0.6 + letters.length);
 }
