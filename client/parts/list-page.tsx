@@ -1,6 +1,7 @@
 import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
 import { text } from "../common/texts/labels";
+import { type AddAction, AddButton } from "./add-button";
 import { IconButton } from "./icon-button";
 import classes from "./list-page.module.css";
 
@@ -11,20 +12,27 @@ interface PageProps {
   breadcrumb?: string[];
   /** Buttons and switches beside the title. */
   actions?: ReactNode;
+  /** Begins a new entry of the page's list. */
+  add?: AddAction | false;
   /** On a wide screen the second child, usually the form, stands beside the first. */
   split?: boolean;
   children: ReactNode;
 }
 
 /** The heading and the column of panels that every administration screen has. */
-export const ListPage = ({ title, titleId, breadcrumb, actions, split, children }: PageProps) => (
+export const ListPage = ({ title, titleId, breadcrumb, actions, add, split, children }: PageProps) => (
   <div className={classes.page}>
     <div className={classes.head}>
       <div>
         {breadcrumb && <p className={classes.breadcrumb}>{breadcrumb.join(" › ")}</p>}
         <h1 id={titleId}>{title}</h1>
       </div>
-      {actions && <div className={classes.actions}>{actions}</div>}
+      {(actions || add) && (
+        <div className={classes.actions}>
+          {actions}
+          {add && <AddButton {...add} />}
+        </div>
+      )}
     </div>
     <div className={classes.panels} data-split={split || undefined}>
       {children}

@@ -1,5 +1,4 @@
-import { Button, NativeSelect, Text } from "@mantine/core";
-import { IconPlus } from "@tabler/icons-react";
+import { NativeSelect, Text } from "@mantine/core";
 import { useState } from "react";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
@@ -155,11 +154,7 @@ function ClientsAndProjects() {
     <ListPage
       title={title}
       titleId="lblClientProject"
-      actions={
-        <Button leftSection={<IconPlus size={18} />} onClick={() => setAdding(true)}>
-          Add New User
-        </Button>
-      }
+      add={{ label: "Add New User", onClick: () => setAdding(true) }}
     >
       <Panel>
         <Pickers chosen={chosen} selection={selection} choose={choose} />

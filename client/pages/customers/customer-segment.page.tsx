@@ -77,7 +77,6 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
         query={list}
         rows={(answer) => answer.customerGroup.filter(inactive.isShown)}
         toolbar={inactive.checkbox}
-        add={{ label: "Add New Customer Segment", onClick: () => onEdit(blank) }}
         rowKey={(row) => row.customerGroupId}
         current={current}
         pageSize={6}
@@ -107,7 +106,12 @@ function CustomerSegments() {
     if (await onSaveCustomerSegment(segment)) form.reset();
   };
   return (
-    <ListPage title="Customer Segment" breadcrumb={["Orvix", "Customer Segment"]} split>
+    <ListPage
+      title="Customer Segment"
+      breadcrumb={["Orvix", "Customer Segment"]}
+      add={{ label: "Add New Customer Segment", onClick: () => edit(blank) }}
+      split
+    >
       <SegmentList current={form.values.customerGroupId} onEdit={edit} />
       <Panel title="Customer Segment Details">
         <RecordForm

@@ -1,5 +1,4 @@
-import { Button, Tabs, VisuallyHidden } from "@mantine/core";
-import { IconPlus } from "@tabler/icons-react";
+import { Tabs, VisuallyHidden } from "@mantine/core";
 import { useState } from "react";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
@@ -93,18 +92,9 @@ function Administration() {
   const [selectedTab, setSelectedTab] = useState<Kind>("category");
   const { entries, userTypes, actions, dialogs, add } = useListScreen(selectedTab, page);
   const { title, add: addLabel } = lists[selectedTab];
-  const addButton = (
-    <Button
-      leftSection={<IconPlus size={18} />}
-      title={addLabel}
-      data-button-name={`adminPageAdd${kinds[selectedTab].event}`}
-      onClick={add}
-    >
-      {addLabel}
-    </Button>
-  );
+  const event = `adminPageAdd${kinds[selectedTab].event}`;
   return (
-    <ListPage title={title} actions={addButton}>
+    <ListPage title={title} add={{ label: addLabel, event, onClick: add }}>
       <Panel>
         <Tabs value={selectedTab} onChange={(tab) => setSelectedTab(tab as Kind)} className={classes.tabs}>
           <Tabs.List aria-label={text("administration_title", "Administration")}>

@@ -84,7 +84,12 @@ export function SingleNameList<Data>(props: Props<Data>) {
   const { ids, texts, catalogue } = props;
   const { form, actions, chosenAction, clear, edit, store, toggle } = useEntryForm(props);
   return (
-    <ListPage title={texts.title} breadcrumb={["Orvix", texts.crumb ?? texts.title]} split>
+    <ListPage
+      title={texts.title}
+      breadcrumb={["Orvix", texts.crumb ?? texts.title]}
+      add={{ label: texts.add, onClick: () => edit({ id: 0, name: "" }) }}
+      split
+    >
       <Entries {...props} current={form.values.id} {...{ edit, toggle }} />
       <Panel title={texts.form}>
         <RecordForm form={form} onSave={store} onCancel={clear} faultInDialog>
@@ -137,7 +142,6 @@ function Entries<Data>({ ids, texts, query, rows, catalogue, current, edit, togg
         query={query}
         rows={(data) => rows(data).filter(inactive.isShown)}
         toolbar={inactive.checkbox}
-        add={{ label: texts.add, onClick: () => edit({ id: 0, name: "" }) }}
         rowKey={(row) => row.id}
         {...{ columns, current }}
         pageSize={5}

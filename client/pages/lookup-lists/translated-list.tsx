@@ -1,5 +1,3 @@
-import { Button } from "@mantine/core";
-import { IconPlus } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { text } from "../../common/texts/labels";
 import { DataGrid, labelledGridTexts } from "../../parts/grid";
@@ -25,13 +23,8 @@ const activeFirst = (rows: Entry[]) =>
 /** One list whose entries have a fixed name, and a text for each language. */
 export function TranslatedList({ kind, page, heading, addLabel, nameHeader, toolbar }: Props) {
   const { entries, actions, dialogs, add } = useListScreen(kind, page);
-  const addButton = (
-    <Button id="newIncidentAttribute" leftSection={<IconPlus size={18} />} title={addLabel} onClick={add}>
-      {addLabel}
-    </Button>
-  );
   return (
-    <ListPage title={heading} actions={addButton}>
+    <ListPage title={heading} add={{ label: addLabel, id: "newIncidentAttribute", onClick: add }}>
       <Panel>
         <DataGrid
           id="example"

@@ -29,13 +29,12 @@ interface Props<Row, Data> {
   rows(data: Data): Row[];
   rowKey(row: Row): number;
   current?: number;
-  labels: { grid: string; showInactive: string; add: string; search: string };
+  labels: { grid: string; showInactive: string; search: string };
   searched: SearchedColumn<Row>[];
   /** Whether every filled search box must match, or some. */
   mode: "every" | "some";
   /** The columns after the searched ones. The last takes the button that opens the search as its header. */
   moreColumns(header: ReactNode): Column<Row>[];
-  onAdd(): void;
 }
 
 /** The grid of rules, models and assignments: a search by column, and inactive rows on request. */
@@ -58,7 +57,6 @@ export function SearchableList<Row extends { active: string }, Data>(props: Prop
       current={props.current}
       pageSize={6}
       texts={{ empty: noRecords }}
-      add={{ label: labels.add, onClick: props.onAdd }}
       toolbar={
         <>
           {search.bar}

@@ -61,7 +61,6 @@ interface ListProps {
 
 function GroupList({ list, current, onEdit }: ListProps) {
   const inactive = useInactiveFilter({ label: "Show Inactive Rule Group", startsTicked: true });
-  const onAddNewRecord = () => onEdit({ ruleGroupId: 0, ruleGroupName: "", active: "Y" });
   return (
     <DataGrid
       label="Rule Group"
@@ -72,7 +71,6 @@ function GroupList({ list, current, onEdit }: ListProps) {
       pageSize={5}
       texts={{ empty: noRecords }}
       toolbar={inactive.checkbox}
-      add={{ label: "Add New Group", onClick: onAddNewRecord }}
       columns={[
         { header: "Rule Group", value: (group) => group.ruleGroupName },
         rowActions<Group>({
@@ -100,6 +98,7 @@ function RuleGroups() {
     openRecord(form, { ruleGroupId, ruleGroupName, isActive: active === "Y" });
     focusField("ruleGroupName");
   };
+  const onAddNewRecord = () => onEditById({ ruleGroupId: 0, ruleGroupName: "", active: "Y" });
   const onSave = async (values: typeof blank, before: typeof blank) => {
     const ruleGroupName = values.ruleGroupName.trim();
     form.setValues({ ruleGroupName });
@@ -108,7 +107,7 @@ function RuleGroups() {
     return stored;
   };
   return (
-    <ListPage {...namedByMenu("Rule Groups")} split>
+    <ListPage {...namedByMenu("Rule Groups")} add={{ label: "Add New Group", onClick: onAddNewRecord }} split>
       <Panel>
         <GroupList list={list} current={form.values.ruleGroupId} onEdit={onEditById} />
       </Panel>

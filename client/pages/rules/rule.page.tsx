@@ -18,7 +18,6 @@ type Rule = RowOf<typeof root, "loadSavedRules", "savedRules">;
 const labels = {
   grid: "Rule List",
   showInactive: "Show Inactive Rule",
-  add: "Add New Rule",
   search: "Search rule",
 };
 const isReadOnly = (rule: Rule) => rule.excludeRuleFlag === "P";
@@ -47,7 +46,11 @@ function RuleList() {
     asOperation(),
   );
   return (
-    <ListPage title="Rule List" breadcrumb={["Orvix", "Rule"]}>
+    <ListPage
+      title="Rule List"
+      breadcrumb={["Orvix", "Rule"]}
+      add={{ label: "Add New Rule", onClick: onAddById }}
+    >
       <Panel>
         <SearchableList
           query={list}
@@ -55,7 +58,6 @@ function RuleList() {
           rowKey={(rule) => rule.ruleId}
           labels={labels}
           mode="every"
-          onAdd={onAddById}
           searched={[
             { header: "Rule", value: (rule) => rule.ruleName },
             { header: "Data Source", value: (rule) => rule.dataSource, minWidth: 180 },

@@ -1,7 +1,6 @@
-import { Button } from "@mantine/core";
-import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
 import type { Query } from "../../common/request/use-service";
+import { AddButton } from "../add-button";
 import { NotLoaded } from "../not-loaded";
 import { EmptyState, Spinner } from "../note";
 import classes from "./grid.module.css";
@@ -60,16 +59,7 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
             />
           )}
           {toolbar}
-          {add && (
-            <Button
-              variant="light"
-              className={classes.add}
-              leftSection={<IconPlus size={18} />}
-              onClick={add.onClick}
-            >
-              {add.label}
-            </Button>
-          )}
+          {add && <AddButton {...add} isPale />}
         </div>
       )}
       <GridTable

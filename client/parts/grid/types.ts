@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import type { AddAction } from "../add-button";
 
 export interface Column<Row> {
   header: ReactNode;
@@ -76,7 +77,7 @@ export interface GridOptions<Row, Key> {
   current?: Key;
   /** Beside the search box. */
   toolbar?: ReactNode;
-  /** The button that begins a new row. */
-  add?: { label: string; onClick(): void };
+  /** For a list inside a panel. That of the page's main list stands beside the heading. */
+  add?: AddAction;
   texts?: Partial<GridTexts>;
 }

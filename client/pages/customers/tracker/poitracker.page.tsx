@@ -67,7 +67,10 @@ function Tracker() {
   );
   const title = alias("poiTrackerList", "POI Tracker List");
   return (
-    <ListPage {...namedByMenu("POI Tracker")}>
+    <ListPage
+      {...namedByMenu("POI Tracker")}
+      add={{ label: alias("customPOI", "Add Custom POI"), onClick: () => setDialog("person") }}
+    >
       <Panel id="divPOITrackerGridData" title={title} actions={inactiveBox}>
         {showsSearch && <TrackerSearchRow alias={alias} onSearch={search} />}
         <DataGrid
@@ -77,7 +80,6 @@ function Tracker() {
           rows={(rows) => rows}
           rowKey={(row) => row.poiId}
           pageSize={6}
-          add={{ label: alias("customPOI", "Add Custom POI"), onClick: () => setDialog("person") }}
           columns={trackerColumns(alias, tools)}
         />
         <WindowPager

@@ -1,6 +1,6 @@
-import { Button, TextInput } from "@mantine/core";
+import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { IconPlus, IconRefresh, IconSearch } from "@tabler/icons-react";
+import { IconRefresh, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
 import type { ListedAlert } from "../../../../contract/notices";
 import { trackOutcome } from "../../../common/analytics";
@@ -160,19 +160,13 @@ function Alerts() {
       projectId: contextAsNumbers().projectId,
       active: "Y",
     });
-  const addLabel = textUnlessEnglish("default_addnewholidaynotice", "Add Message");
-  const add = (
-    <Button
-      title={addLabel}
-      data-button-name="alertPageAddMessage"
-      leftSection={<IconPlus size={18} />}
-      onClick={onAddNewRecord}
-    >
-      {addLabel}
-    </Button>
-  );
+  const add = {
+    label: textUnlessEnglish("default_addnewholidaynotice", "Add Message"),
+    event: "alertPageAddMessage",
+    onClick: onAddNewRecord,
+  };
   return (
-    <ListPage title={title} actions={add}>
+    <ListPage title={title} add={add}>
       <Panel>
         <DataGrid
           label={title}

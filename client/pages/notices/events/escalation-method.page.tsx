@@ -71,14 +71,18 @@ function EscalationMethods() {
   // "OPTIONAL" is reserved for the event editor.
   const isShown = (row: Row) => row.headerName.toUpperCase() !== "OPTIONAL" && inactive.isShown(row);
   return (
-    <ListPage title="Escalation Method List" breadcrumb={["Orvix", "Escalation Method"]} split>
+    <ListPage
+      title="Escalation Method List"
+      breadcrumb={["Orvix", "Escalation Method"]}
+      add={{ label: "Add New Escalation Method", onClick: () => edit(blankMethod()) }}
+      split
+    >
       <Panel>
         <DataGrid
           label="Escalation Method List"
           query={list}
           rows={(answer) => answer.escalationDetails.filter(isShown)}
           toolbar={inactive.checkbox}
-          add={{ label: "Add New Escalation Method", onClick: () => edit(blankMethod()) }}
           rowKey={(row) => row.headerId}
           current={form.values.id}
           columns={columnsOf(edit)}

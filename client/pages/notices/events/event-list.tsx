@@ -6,7 +6,6 @@ import { save, saved } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { confirmation } from "../../../common/screen/dialogs";
 import { contextAsNumbers } from "../../../common/signed-in/user";
-import { focusField } from "../../../parts/form/record-form";
 import { DataGrid, rowActions, useColumnSearch, useInactiveFilter } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
@@ -43,8 +42,7 @@ function inActivateEvent({
 
 interface Props {
   currentId: number;
-  /** Without an event, the editor is reset. */
-  onOpen(event?: ListedEvent): void;
+  onEdit(event: ListedEvent): void;
   /** Gets the last event of the list whenever that is drawn anew, or nothing where it is not shown. */
   onDrawn(last?: ListedEvent): void;
 }
@@ -88,7 +86,7 @@ function actions(
   });
 }
 
-export function EventList({ currentId, onOpen, onDrawn }: Props) {
+export function EventList({ currentId, onEdit, onDrawn }: Props) {
   const [summary, setSummary] = useState<ListedEvent>();
   // Only the first request leaves the inactive events out.
   const [active, setActive] = useState("Y");
@@ -116,10 +114,6 @@ export function EventList({ currentId, onOpen, onDrawn }: Props) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer and each search opens the last event.
   useEffect(() => void openLast(), [events, foundIds, showsInactive]);
 
-  const edit = (event?: ListedEvent) => {
-    onOpen(event);
-    focusField("riskId");
-  };
   return (
     <Panel id="divGridData">
       <DataGrid
@@ -129,14 +123,13 @@ export function EventList({ currentId, onOpen, onDrawn }: Props) {
         rowKey={(row) => row.eventId}
         current={currentId}
         pageSize={6}
-        add={{ label: "Add New Event", onClick: () => edit() }}
         toolbar={
           <>
             {bar}
             {checkbox}
           </>
         }
-        columns={[...eventColumns({ type: "Type", email: "Email" }), actions(edit, setSummary, icon)]}
+        columns={[...eventColumns({ type: "Type", email: "Email" }), actions(onEdit, setSummary, icon)]}
       />
       <EventSummary event={summary} onClose={() => setSummary(undefined)} />
     </Panel>

@@ -1,7 +1,7 @@
 import { useForm } from "@mantine/form";
 import type { ListedEvent } from "../../../../contract/notices/events";
 import { openInnerPage } from "../../../frame/inner-page";
-import { openRecord } from "../../../parts/form/record-form";
+import { focusField, openRecord } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { EventEditor, validateEvent } from "./event-editor";
 import { EventList } from "./event-list";
@@ -15,11 +15,19 @@ function EventNotifications() {
     validate: (values) => validateEvent(values, lists),
   });
   const open = (event?: ListedEvent) => openRecord(form, event ? valuesOf(event) : newEvent());
+  const edit = (event?: ListedEvent) => {
+    open(event);
+    focusField("riskId");
+  };
   return (
-    <ListPage title="Event Notification List" breadcrumb={["Orvix", "Event Notification"]}>
+    <ListPage
+      title="Event Notification List"
+      breadcrumb={["Orvix", "Event Notification"]}
+      add={{ label: "Add New Event", onClick: () => edit() }}
+    >
       <EventList
         currentId={form.values.eventId}
-        onOpen={open}
+        onEdit={edit}
         onDrawn={(last) => form.isDirty() || open(last)}
       />
       <Panel title="Event Notification Details">

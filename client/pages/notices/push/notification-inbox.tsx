@@ -1,5 +1,5 @@
 import { Button } from "@mantine/core";
-import { IconArrowLeft, IconChevronRight, IconPlus } from "@tabler/icons-react";
+import { IconArrowLeft, IconChevronRight } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useState } from "react";
 import type { Answer } from "../../../../contract/subjects";
 import { asOperation } from "../../../common/request/answer-texts";
@@ -125,18 +125,9 @@ export function NotificationInbox({
   useEffect(() => onPushHere(saved.emit), []);
   const close = () => setComposing(false);
   const addText = text("lnkAddNotification", "Add Notification");
-  const add = mayCompose() && (
-    <Button
-      id="lnkAddNotification"
-      title={addText}
-      leftSection={<IconPlus size={18} />}
-      onClick={() => setComposing(true)}
-    >
-      {addText}
-    </Button>
-  );
+  const add = { label: addText, id: "lnkAddNotification", onClick: () => setComposing(true) };
   return (
-    <ListPage title={title} actions={add}>
+    <ListPage title={title} add={mayCompose() && add}>
       {entry ? <Thread entry={entry} onBack={() => setEntry(undefined)} /> : <List onOpen={setEntry} />}
       <DialogFrame
         id="composeNotification"

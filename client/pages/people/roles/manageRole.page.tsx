@@ -1,5 +1,3 @@
-import { Button } from "@mantine/core";
-import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
 import type { RoleRow } from "../../../../contract/people/roles";
 import { asOperation } from "../../../common/request/answer-texts";
@@ -53,15 +51,7 @@ function ManageRole() {
   };
   const add = () => (isChosen ? setEdited({}) : showError("Please select client first."));
   return (
-    <ListPage
-      title="Manage Role"
-      split={Boolean(edited)}
-      actions={
-        <Button leftSection={<IconPlus size={18} />} onClick={add}>
-          Add New Role
-        </Button>
-      }
-    >
+    <ListPage title="Manage Role" split={Boolean(edited)} add={{ label: "Add New Role", onClick: add }}>
       <Panel>
         <div className={classes.stack}>
           <Fields columns>

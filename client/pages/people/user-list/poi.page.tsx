@@ -1,5 +1,5 @@
-import { Button, Checkbox } from "@mantine/core";
-import { IconMailForward, IconUserPlus, IconUsersGroup } from "@tabler/icons-react";
+import { Checkbox } from "@mantine/core";
+import { IconMailForward, IconUsersGroup } from "@tabler/icons-react";
 import { useState } from "react";
 import type { ListedPerson } from "../../../../contract/people";
 import { showError } from "../../../common/screen/dialogs";
@@ -32,17 +32,6 @@ const columns = (edit: (row: ListedPerson) => void): Column<ListedPerson>[] => [
   }),
   statusColumn(caption("active"), (row) => row.active),
 ];
-
-const AddUserButton = ({ onClick }: { onClick(): void }) => (
-  <Button
-    leftSection={<IconUserPlus size={18} />}
-    title={text("default_addpoinew", "Add New User")}
-    data-button-name="userSetUpPageAddUser"
-    onClick={onClick}
-  >
-    {text("people_addUser", "Add User")}
-  </Button>
-);
 
 /** Names those whom only an administrator can change. */
 const textOfLeftOut = (people: ListedPerson[]) =>
@@ -101,8 +90,14 @@ function UserSetup() {
     if (record) show({ kind: "view", record });
   };
   const title = text("default_userlist", "User Setup");
+  const add = {
+    label: text("people_addUser", "Add User"),
+    title: text("default_addpoinew", "Add New User"),
+    event: "userSetUpPageAddUser",
+    onClick: () => show({ kind: "add" }),
+  };
   return (
-    <ListPage title={title} actions={canEdit && <AddUserButton onClick={() => show({ kind: "add" })} />}>
+    <ListPage title={title} add={canEdit && add}>
       <Panel>
         <div className={classes.stack}>
           <UserSearch {...{ search, lists, onSearch, onWord }} canSend={isManagedHere}>

@@ -13,8 +13,8 @@ interface Props {
   list: Query<{ categories: Category[] }>;
   /** The id of the category in the form. */
   current: number;
-  /** Puts a category into the form; without one, a new one. */
-  onEdit(category?: Category): void;
+  /** Puts a category into the form. */
+  onEdit(category: Category): void;
   onShowTerms(category: Category, kind: Kind): void;
   onImport(): void;
 }
@@ -59,7 +59,6 @@ export function CategoryList({ list, current, onEdit, onShowTerms, onImport }: P
       pageSize={6}
       texts={gridTexts}
       search={{ id: "searchTextBox", hasButton: true, by: (category) => category.categoryName }}
-      add={{ label: "Add New Category", onClick: () => onEdit() }}
       toolbar={inactive.checkbox}
       columns={[
         { header: "Category", value: (category) => category.categoryName },

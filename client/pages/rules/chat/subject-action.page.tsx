@@ -30,7 +30,7 @@ function SubjectActions() {
   const [listed, setListed] = useState<{ id: number; kind: Kind }>();
   const [isImporting, setImporting] = useState(false);
   const category = list.data?.categories.find(({ id }) => id === listed?.id);
-  const onEdit = ({ id, categoryName } = blank) => {
+  const onEdit = ({ id, categoryName }: typeof blank) => {
     form.setValues({ id, categoryName });
     focusField("categoryName");
   };
@@ -38,7 +38,11 @@ function SubjectActions() {
     if (listed) document.getElementById("divSubjectActionGridData")?.scrollIntoView({ block: "nearest" });
   }, [listed]);
   return (
-    <ListPage {...namedByMenu("Subjects and Actions")} split>
+    <ListPage
+      {...namedByMenu("Subjects and Actions")}
+      add={{ label: "Add New Category", onClick: () => onEdit(blank) }}
+      split
+    >
       <Panel id="divGridData" title="Category List">
         <CategoryList
           {...{ list, onEdit }}

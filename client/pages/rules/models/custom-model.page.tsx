@@ -23,7 +23,6 @@ type Model = RowOf<typeof root, "loadManagers", "modelLists">;
 const labels = {
   grid: "Custom Model List",
   showInactive: "Show Inactive Custom Model",
-  add: "Add New Custom Model",
   search: "Search Custom Model",
 };
 const columns: SearchedColumn<Model>[] = [
@@ -82,7 +81,7 @@ function CustomModels() {
     focusField("managerId");
   };
   return (
-    <ListPage {...namedByMenu("Models")}>
+    <ListPage {...namedByMenu("Models")} add={{ label: "Add New Custom Model", onClick: clearData }}>
       <Panel title="Custom Model List">
         <SearchableList
           query={list}
@@ -91,7 +90,6 @@ function CustomModels() {
           current={modelId}
           labels={labels}
           mode="some"
-          onAdd={clearData}
           searched={columns}
           moreColumns={(header) => [actionColumn(header, setTested)]}
         />

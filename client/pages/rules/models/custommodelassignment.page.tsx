@@ -17,7 +17,6 @@ type Assignment = RowOf<typeof root, "getModelDetailList", "modelDetailsList">;
 const labels = {
   grid: "Custom Model Assignment List",
   showInactive: "Show Inactive Custom Model",
-  add: "Assign new custom model",
   search: "Search Custom Model Assign",
 };
 const columns: SearchedColumn<Assignment>[] = [
@@ -54,7 +53,10 @@ function Assignments() {
     focusField("clientId");
   };
   return (
-    <ListPage {...namedByMenu("Model Assignment")}>
+    <ListPage
+      {...namedByMenu("Model Assignment")}
+      add={{ label: "Assign new custom model", onClick: () => edit() }}
+    >
       <Panel title={labels.grid}>
         <SearchableList
           query={list}
@@ -63,7 +65,6 @@ function Assignments() {
           current={form.values.modelDetailId}
           labels={labels}
           mode="some"
-          onAdd={() => edit()}
           searched={columns}
           moreColumns={(header) => [
             rowActions<Assignment>({
