@@ -107,7 +107,10 @@ interface SettingsProps {
 }
 
 const Settings = ({ selection, registerType, lists, isOperator }: SettingsProps) => {
-  const { client, projects, project } = selection;
+  const { clients, client, projects, project } = selection;
+  // A panel waits for those above it, which would push it down.
+  if (!client && clients.isLoading) return null;
+  const hasProjects = project || !projects.isLoading;
   return (
     <>
       {client && registerType && (
@@ -132,7 +135,9 @@ const Settings = ({ selection, registerType, lists, isOperator }: SettingsProps)
           />
         </Panel>
       )}
-      {registerType === "INV" && <InviteCodes projects={projects} projectId={project?.projectId} />}
+      {registerType === "INV" && hasProjects && (
+        <InviteCodes projects={projects} projectId={project?.projectId} />
+      )}
     </>
   );
 };
