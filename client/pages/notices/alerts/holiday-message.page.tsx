@@ -48,7 +48,7 @@ function statusChangeHolidayMessage({ holidayId, active }: ListedAlert) {
 }
 
 function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
-  // The keyboard stops at one cell of a row: the one that never folds.
+  // For the pointer. Keys have the pencil.
   const opensForm = (
     header: string,
     shown: (row: ListedAlert) => string,
@@ -59,7 +59,7 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
     cell: (row: ListedAlert) => (
       <button
         type="button"
-        tabIndex={layout.stays ? 0 : -1}
+        tabIndex={-1}
         title={text("default_edit", "Edit")}
         className={classes.cellButton}
         onClick={() => edit(row)}
@@ -76,6 +76,7 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
     opensForm(text("default_message", "Message"), (row) => row.message, { stays: true, minWidth: 200 }),
     rowActions<ListedAlert>({
       name: (row) => shownDay(row.holidayStartDate),
+      edit,
       toggle: {
         isActive: (row) => row.active === "Y",
         onClick: statusChangeHolidayMessage,
