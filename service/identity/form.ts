@@ -22,7 +22,7 @@ const style = `
 *{box-sizing:border-box}
 body{margin:0;min-height:100dvh;display:grid;grid-template-columns:minmax(0,1fr) minmax(420px,42%);background:#0f3d4c;color:#1d2b30;
 font:16px/1.5 system-ui,-apple-system,"Segoe UI",Roboto,"Noto Sans","Noto Sans CJK JP",sans-serif}
-header{align-self:center;padding:48px clamp(32px,7vw,110px);color:#fff}
+header{position:sticky;top:0;display:grid;align-content:center;height:100dvh;padding:48px clamp(32px,7vw,110px);color:#fff}
 header p{margin:0 0 10px;color:#a9cbd3;font-weight:600;letter-spacing:.14em}
 header b{display:flex;align-items:center;gap:16px;font-size:clamp(34px,4.2vw,54px);font-weight:650;line-height:1.1}
 svg{flex:none;width:56px;height:56px;padding:6px;border-radius:14px;background:#fff}
@@ -35,8 +35,8 @@ button{width:100%;height:44px;font:inherit;font-weight:600;border:1px solid tran
 button:hover{background:#0c5364}
 p.refused span{display:block}p.refused{margin:0 0 18px;padding:11px 14px;border-radius:10px;background:#fdecea;color:#a3231d}
 a::first-letter{text-transform:uppercase}a{justify-self:center;padding:10px 14px;margin-top:14px;color:#0f6478;font-weight:600}a+a{margin-top:0}
-@media (max-width:860px){body{grid-template:auto 1fr/minmax(0,1fr)}header{padding:30px 24px 26px}header p{margin-bottom:4px;font-size:13px}header b{gap:12px;font-size:30px}
-svg{width:42px;height:42px;padding:4px;border-radius:10px}main{align-content:start;padding:34px 24px;border-radius:22px 22px 0 0}}`;
+@media (max-width:860px){body{grid-template:auto 1fr/minmax(0,1fr)}header{position:static;height:auto;padding:30px 24px 26px}header p{margin-bottom:4px;font-size:13px}header b{gap:12px;font-size:30px}
+svg{width:42px;height:44px;padding:4px;border-radius:10px}main{align-content:start;padding:34px 24px;border-radius:22px 22px 0 0}}`;
 
 const logo = `<svg viewBox="0 0 32 32" aria-hidden="true"><path fill="#0f3d4c" d="M16 2c8 0 14 5.300 14 12.200S24 26.400 16 26.400c-1 0-2-.1-2.900-.3L6.200 30a.6.6 0 0 1-.9-.6l.8-5.900C3.500 21.300 2 18 2 14.200 2 7.300 8 2 16 2Z"/><path fill="none" stroke="#ffd9a0" stroke-width="2.600" stroke-linecap="round" stroke-linejoin="round" d="m10.500 14.600 3.800 3.700 7.400-7.900"/></svg>`;
 
