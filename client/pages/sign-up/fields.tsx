@@ -77,8 +77,19 @@ export const Field = ({ form, name, ...more }: Bound & Omit<TextInputProps, keyo
   />
 );
 
-export const SecretField = ({ form, name, ...more }: Bound & Omit<PasswordInputProps, keyof Bound>) => (
-  <SecretInput {...inputProps({ form, name })} {...more} />
+/** A message takes the place of the description, which tells the same rule. */
+export const SecretField = ({
+  form,
+  name,
+  description,
+  ...more
+}: Bound & Omit<PasswordInputProps, keyof Bound>) => (
+  <SecretInput
+    {...inputProps({ form, name })}
+    inputWrapperOrder={["label", "input", "description", "error"]}
+    description={!form.errors[name] && description}
+    {...more}
+  />
 );
 
 export const dots = "••••••••";
