@@ -34,9 +34,11 @@ export function BulkResult({ bulk, inbox }: { bulk: BulkMoves; inbox: InboxState
     <div id="undoJunkMessageWarning" className="bulk-result" role="status">
       <div>
         {junked.length > 0 && (
-          <p>
-            <span id="totalJunkMessageCount">{junked.length}</span>{" "}
-            {text("inbox_markedAsJunk", "report(s) has been marked as Junk.")}{" "}
+          <p className="bulk-moved">
+            <span>
+              <span id="totalJunkMessageCount">{junked.length}</span>{" "}
+              {text("inbox_markedAsJunk", "report(s) has been marked as Junk.")}
+            </span>{" "}
             <Button variant="subtle" size="compact-md" onClick={bulk.undo}>
               {text("inbox_undo", "Undo")}
             </Button>
