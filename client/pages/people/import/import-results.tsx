@@ -44,7 +44,7 @@ const logColumns = (): Column<ImportedRow>[] => [
     minWidth: 200,
     cell: (row) => <span className={row.isRejected ? classes.rejected : undefined}>{row.processStatus}</span>,
   },
-  column("empId", text("lblEmployeeCode", "Emp ID")),
+  { ...column("empId", text("lblEmployeeCode", "Emp ID")), narrow: true },
   ...memberColumns.map(([field, fixed, label, builtIn = fixed]) => column(field, text(label, builtIn))),
 ];
 
