@@ -63,6 +63,9 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
   expect(await alert.innerText()).toBe("Closed today.\nWe answer tomorrow. Urgent? <hr@norvale.example>");
 
   const row = page.getByRole("row", { name: /Closed today/ });
+  await row.getByRole("button", { name: /^Edit/ }).click();
+  await expect(page.locator("#holidayMessage")).toHaveValue(/Closed today/);
+  await press(page, "Cancel");
   await row.getByTitle("Active").click();
   await answer(page, "Do you want to deactivate message.");
   await expect(row).toHaveCount(0);

@@ -49,6 +49,16 @@ test("a stranger who opens an inner page returns to the entry page", async ({ pa
   await page.waitForURL("**/CVoxtrelApp/index");
 });
 
+test("the product's name stands still between name and password", async ({ page }) => {
+  const product = page.getByText("Quorvane®", { exact: true });
+  await page.goto("/CVoxtrelApp/index");
+  const before = await product.boundingBox();
+  await page.locator("#txtLoginName").fill("teamlead");
+  await page.keyboard.press("Enter");
+  await expect(page.locator("#password")).toBeVisible();
+  expect(await product.boundingBox()).toEqual(before);
+});
+
 test("a wrong password is refused in words, and the right one still works", async ({ page }) => {
   await page.goto("/CVoxtrelApp/index");
   await page.locator("#txtLoginName").fill("teamlead");
