@@ -2,8 +2,9 @@ import type { Browser, BrowserContext, Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
 import { addMember, answerQuestions, newInviteCode, ownPassword, signInWith } from "./credentials";
 import { refusal, refuseOnce } from "./interference";
+import { signInAsFounder } from "./members";
 import { expect, openAs, openUserMenu, signIn, test, typePassword } from "./people";
-import { dismiss, press } from "./screen";
+import { dismiss, open, press } from "./screen";
 
 async function enter(page: Page, id: string, value: string) {
   await page.locator(id).fill(value);
@@ -69,12 +70,13 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await expect(page.locator("#Error_Alert")).toContainText("whole number");
 });
 
-test("in German the buttons of the invite codes lie within their list", async ({ page }) => {
+test("in German the buttons of the invite codes lie within their list", async ({ page, request }) => {
   await page.emulateMedia({ reducedMotion: "reduce" });
   await page.goto("/CVoxtrelApp/index");
   await page.getByLabel("Language").selectOption("Deutsch");
   await expect(page.locator("html")).toHaveAttribute("lang", "de");
-  await openAs(page, "admin", "manageInviteCode");
+  await signInAsFounder(page, request);
+  await open(page, "manageInviteCode");
   await expect(page.getByTitle("Deaktivieren").first()).toBeInViewport({ ratio: 1 });
 });
 
