@@ -95,11 +95,18 @@ test("dialogs, a calendar, and messages without a title", async ({ page }) => {
   await page.getByLabel("From Date").focus();
   await expect(page.locator("table button").first()).toBeVisible();
   await check(page, "a calendar");
+  // Fails where something lies over it.
+  await page.getByRole("link", { name: "Messages" }).click({ trial: true });
   await page.emulateMedia({ forcedColors: "active" });
   const day = page.getByRole("button", { name: /^\d+ January \d+$/ });
   const ground = (button: Element) => getComputedStyle(button).backgroundColor;
   expect(await day.first().evaluate(ground)).not.toBe(await day.nth(1).evaluate(ground));
   await page.emulateMedia({ forcedColors: "none" });
+  await page.setViewportSize({ width: 640, height: 400 });
+  await page.reload();
+  await page.getByLabel("From Date").focus();
+  await expect(day.first()).toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 1280, height: 800 });
 
   await page.goto("/CVoxtrelApp/pages/escalation-method");
   await page.getByRole("button", { name: "Delete: step 1" }).click();

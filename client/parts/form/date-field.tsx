@@ -1,7 +1,7 @@
 import { DateInput, type DateInputProps } from "@mantine/dates";
 import "@mantine/dates/styles.layer.css";
 import { IconCalendar } from "@tabler/icons-react";
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useRef, useState } from "react";
 import { inPlace } from "../../common/screen/theme";
 import { fromIsoDay, shownFormat, toIsoDay } from "../../common/texts/days";
 import { text } from "../../common/texts/labels";
@@ -33,11 +33,21 @@ function typedDay(typed: string) {
   return day && new Date(day).toJSON()?.startsWith(day) ? day : null;
 }
 
-/** Beside the field where there is room, and not over the button that comes next. */
-const besideField: DateInputProps["popoverProps"] = {
-  position: "left-start",
-  middlewares: { flip: { fallbackPlacements: ["bottom-start", "top-start"] }, shift: true },
-};
+/**
+ * Beside the field if the page has room, else above it, and else below it, where it may cover the button that comes next.
+ * The menu is no room, but for a dialog, which lies over it.
+ */
+function placeFor(field: HTMLElement | null): DateInputProps["popoverProps"] {
+  const page = field?.closest("dialog, main");
+  const left = page?.matches("main") ? page.getBoundingClientRect().left : 0;
+  const room = { x: left, y: 0, width: 1e5, height: 1e5 };
+  const flip = {
+    fallbackPlacements: ["top-start" as const, "bottom-start" as const],
+    boundary: [],
+    rootBoundary: room,
+  };
+  return { position: "left-start", middlewares: { flip, shift: true } };
+}
 
 /** The value of a field in which something other than a day was typed. No check for a date lets it pass. */
 const noDay = "?";
@@ -45,6 +55,7 @@ const noDay = "?";
 /** A day, typed or picked from a calendar. */
 export function DateField({ value = "", onChange, format, keepsFaults, ...rest }: Props) {
   const [isOpen, setOpen] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
   const choose = (day: string) => {
     setOpen(false);
     onChange(day);
@@ -69,7 +80,8 @@ export function DateField({ value = "", onChange, format, keepsFaults, ...rest }
       onChange={(day) => choose(day ? fromIsoDay(day, format) : "")}
       dateParser={typedDay}
       fixOnBlur={!keepsFaults}
-      popoverProps={{ ...inPlace, opened: isOpen, ...besideField }}
+      ref={field}
+      popoverProps={{ ...inPlace, opened: isOpen, ...placeFor(field.current) }}
       onInput={onInput}
       onFocus={() => setOpen(true)}
       onClick={() => setOpen(true)}
