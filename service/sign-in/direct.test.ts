@@ -174,7 +174,7 @@ describe("the HR portal's token", () => {
     const refused = async (hcmToken: string) =>
       (await browser()("authenticateWithHcm", { hcmToken })).responseCode;
     expect(await refused(await portalToken({}, "another key of thirty-two characters"))).toBe(200);
-    expect(await refused(await portalToken({ iat: Math.floor(Date.now() / 1000) - 3600 }))).toBe(200);
+    expect(await refused(await portalToken({ iat: Math.floor(Date.now() / 1000) - 3600 }))).toBe(401);
     expect(await refused("no token")).toBe(200);
 
     const call = browser();

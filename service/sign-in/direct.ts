@@ -34,6 +34,7 @@ export const directHandlers = {
     const token = await readPortalToken(service.config, body.hcmToken);
     // Pages use the message as a key into the directory's error texts.
     if (!token) throw new Refusal(200, "other");
+    if (token === "expired") throw lostSession();
     // The token stays in the browser's history, so it may be reused only for a minute, to retry a lost answer.
     const before = await sessionOfToken(db, token.tokenId);
     if (before && (await databaseTime(db)).getTime() - before.openedAt.getTime() > 60_000)

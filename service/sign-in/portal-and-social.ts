@@ -1,4 +1,4 @@
-import { jwtVerify } from "jose";
+import { errors, jwtVerify } from "jose";
 import type { Config } from "../core/config";
 
 interface PortalToken {
@@ -7,11 +7,11 @@ interface PortalToken {
   tokenId: string;
 }
 
-/** Verifies an HR portal token. It travels in a URL, so it is valid for minutes only. */
+/** Verifies an HR portal token. It travels in a URL, so it is valid for minutes only: people may leave the portal open. */
 export async function readPortalToken(
   { hrPortalKey }: Config,
   token: string,
-): Promise<PortalToken | undefined> {
+): Promise<PortalToken | "expired" | undefined> {
   if (!hrPortalKey) return undefined;
   try {
     const { payload } = await jwtVerify(token, new TextEncoder().encode(hrPortalKey), {
@@ -24,8 +24,8 @@ export async function readPortalToken(
       region: String(payload.region),
       tokenId: `hr-portal:${payload.jti}`,
     };
-  } catch {
-    return undefined;
+  } catch (error) {
+    return error instanceof errors.JWTExpired ? "expired" : undefined;
   }
 }
 

@@ -32,7 +32,7 @@ export async function memberOfToken(db: Db, config: Config, realm: string | unde
   // The same words for an unknown name, or strangers could find out who has an account.
   throw new Refusal(
     403,
-    "We found no account for you. Please ask your administrator: your account here needs the same e-mail address as your organization's sign-in, and it must be verified there.",
+    "We found no account for you. Please ask your administrator: your organization's sign-in must have the same e-mail address as your account here, and it must be verified there.",
     { messageKey: "entry_noAccount" },
   );
 }
