@@ -347,7 +347,7 @@ test("reports that are ticked together are judged one by one, also after a reloa
   await expect(jonas.getByText(`#${prize} → Closed`)).toBeVisible();
   await helen.getByRole("button", { name: "Undo" }).click();
   await helen.getByRole("button", { name: "Yes" }).click();
-  await expect(result).toContainText(`#${prize}: Somebody else has moved this concern`);
+  await expect(result).toContainText(`#${prize}: Somebody else has moved this report`);
   await expect(row(lottery).getByRole("img", { name: "Unread message" })).toHaveCount(0);
 
   await helen.reload();
