@@ -63,7 +63,8 @@ test("a case with its forms, the search and the dialogs", async ({ page }) => {
   await expect(page.locator("#txtSearchWord")).not.toBeInViewport();
   await expect(page.locator("#toDate")).toBeInViewport({ ratio: 1 });
   await page.setViewportSize({ width: 1280, height: 800 });
-  await page.keyboard.press("Escape");
+  await page.locator("#advanceSearch").getByRole("button", { name: "Close" }).press("Enter");
+  await expect(page.locator("[data-button-name=inboxPageSearchDropdownOpened]")).toBeFocused();
   await page.locator(".inbox-open").first().click();
   for (const form of ["Request more info", "Add Responses"]) {
     await page.getByRole("button", { name: form }).click();

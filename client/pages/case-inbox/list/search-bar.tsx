@@ -74,6 +74,7 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
         width="target"
         shadow="lg"
         trapFocus
+        returnFocus
         withOverlay
         overlayProps={{ bg: "var(--shade)" }}
         // The ARIA roles would land on the wrapper, which is no button.
