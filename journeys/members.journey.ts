@@ -23,7 +23,7 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await fillNewUser(page, "Newton", founder.email);
   await press(page, "Save");
   await answer(page, "Do you want to add new user?");
-  await dismiss(page, "Email Id already exists.");
+  await dismiss(page, "An active user with another name has");
   await page.getByLabel("Email").fill(`${uniqueName()}@mail.example`);
   await button(page, "Save").dblclick();
   await answer(page, "Do you want to add new user?");
