@@ -103,10 +103,11 @@ export const credentials = {
     ),
     /** Both answer 0 for free and -1 for taken; an address only once this browser has proved it. */
     validateLoginName: endpoint("public", { loginName: Name }, {}, reads),
+    /** Of an address in use, a message that is meant for people tells the way on. */
     validateEmail: endpoint(
       "public",
-      { email: Name, inviteCode: maybe(Name) },
-      { isStakeholder: maybe(Type.Boolean()) },
+      { email: Name, inviteCode: maybe(Name), firstName: maybe(Name) },
+      {},
       reads,
     ),
     /** Despite their names, these two create the account. */

@@ -9,7 +9,15 @@ import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { flag, isSameName, oneLine, plainName } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
-import { createMember, hasAdministrator, isNameConflict, raiseUserType, userTypeIds } from "../people/shared";
+import {
+  createMember,
+  hasAdministrator,
+  isCalledAlike,
+  isNameConflict,
+  raiseUserType,
+  type UserTypeCode,
+  userTypeIds,
+} from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { changeOwn, type Own } from "../requests/scope";
 import { account } from "../tables/people";
@@ -127,6 +135,28 @@ const availability = (isAvailable: boolean) =>
     ? { responseCode: 0, responseMessage: "Available" }
     : { responseCode: -1, responseMessage: "In use" };
 
+/** What to tell somebody whose address has an account, where signing in alone does not help. */
+function wayOn(found: typeof account.$inferSelect, firstName: string, type: UserTypeCode) {
+  if (firstName && !isCalledAlike(found.userName, firstName))
+    return {
+      responseMessage:
+        "An account with another name has this address. If it is yours, sign in. If not, ask an administrator to set it to inactive, and then register again.",
+      messageKey: "credentials_othersAccount",
+    };
+  if (found.isStakeholder && found.userTypeId === userTypeIds.ST)
+    return {
+      responseMessage:
+        "You have an account as a stakeholder with this address. An administrator can add you as an employee. You then keep the same account.",
+      messageKey: "credentials_stakeholderAccount",
+    };
+  if (userTypeIds[type] > found.userTypeId)
+    return {
+      responseMessage:
+        "You have an account with this address. Sign in with it, and ask an administrator to change its user type to that of your invite code.",
+      messageKey: "credentials_lowerAccount",
+    };
+}
+
 export const registrationHandlers = {
   validateInviteCodeNew: async ({ db, body }) => {
     const invite = await findInvite(db, body.inviteCode);
@@ -152,12 +182,12 @@ export const registrationHandlers = {
   // Only of a plain name, which is unique. Who has an address is told to its owner alone.
   validateLoginName: async ({ db, body: { loginName } }) =>
     availability(isLoginName(loginName) && (await isFree(db, loginName))),
-  validateEmail: async ({ db, body: { email, inviteCode = "" }, request }) => {
+  validateEmail: async ({ db, body: { email, inviteCode = "", firstName = "" }, request }) => {
     if (!isMailbox(email.trim())) return { responseCode: 400, responseMessage: "This is not one mailbox." };
     const invite = (await hasMailboxProof(db, request, email)) && (await validInviteOf(db, inviteCode));
     const found = invite ? await accountAt(db, invite.client.id, email) : undefined;
-    const isStakeholder = found?.isStakeholder && found.userTypeId === userTypeIds.ST;
-    return { ...availability(!found || awaitsOwner(found, email)), isStakeholder };
+    if (!invite || !found || awaitsOwner(found, email)) return availability(true);
+    return { ...availability(false), ...wayOn(found, firstName, invite.code.userTypeCode) };
   },
   changePassword: (call) =>
     register(call, (tx, accountId) => storeAnswers(tx, accountId, call.body.questionAnswerList)),

@@ -9,7 +9,7 @@ import { notAllowed, Refusal } from "../core/refusal";
 import { isTaken } from "../identity/named-accounts";
 import { changeOwn } from "../requests/scope";
 import { account, person } from "../tables/people";
-import { addressPassedOn, addressTaken, changeContacts } from "./address";
+import { addressOfOther, addressPassedOn, addressTaken, changeContacts } from "./address";
 import {
   assertDepartment,
   membersToChange,
@@ -89,7 +89,7 @@ async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: n
   const isStakeholder = found?.isStakeholder && found.userTypeId === userTypeIds.ST;
   if (found && (isAtAddress ? isStakeholder : !found.active))
     return takeBack(tx, config, reach, projectId, poi, found);
-  if (isAtAddress) throw addressTaken();
+  if (isAtAddress) throw found.userName === fullName(poi) ? addressTaken() : addressOfOther();
   return { ...(await createPerson(tx, reach, projectId, poi)), needsPassword: true };
 }
 

@@ -118,7 +118,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
   ];
   const rows = cases.map(([cells]) => cells);
   const answer = await upload(rows);
-  expect(answer).toMatchObject({ responseCode: 100, faults: { length: 4 }, moves: { length: 3 } });
+  expect(answer).toMatchObject({ responseCode: 100, faults: { length: 4 }, moves: { length: 4 } });
   const log = await logOf();
   for (const [{ email }, status] of cases)
     expect(log.find((row) => row.email === email)?.processStatus).toMatch(status);
@@ -286,11 +286,19 @@ test("one person is one account, however the organisation's list names her", asy
     "Row 5: Emp ID stands in an earlier row too.",
     "Row 6: An earlier row names the same person.",
   ]);
-  expect(answer.moves).toEqual(["Rows 3, 4: Email is not the address on record, which stays."]);
+  const [renamed, kept] = [
+    "The name was changed to the one in the file.",
+    "Email is not the address on record, which stays.",
+  ];
+  expect(answer.moves).toEqual([`Row 2: ${renamed}`, `Row 3: ${kept}`, `Row 4: ${renamed} ${kept}`]);
   const stolen = "Row 2: Emp ID belongs to somebody else.";
   for (const [row, faults] of [
     [{ email: "teacher@i.example", firstName: "Tom", lastName: "Teacher", empId: "7" }, [stolen]],
     [{ email: "tia@i.example", firstName: "Tia", lastName: "Typo", empId: "7" }, [stolen]],
+    [
+      { email: "tia@i.example", firstName: "Tiago", lastName: "Typo" },
+      [expect.stringContaining("another name has this email address")],
+    ],
     // Somebody who has got the address that was once typed for Tia.
     [{ email: "typo@i.example", firstName: "Theo", lastName: "Poe" }, []],
   ] as const)
@@ -388,7 +396,7 @@ test("a superior may stand several batches further down, and a stored circle is 
       reportToEmail: "boss@i.example",
     },
   ]);
-  expect(answer.moves).toEqual(["Row 2: Without Report to emailId: not valid here."]);
+  expect(answer.moves).toEqual([expect.stringContaining("Without Report to emailId: not valid here.")]);
 });
 
 test("the first manager whom the operator imports becomes the client's administrator", async () => {

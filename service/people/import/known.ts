@@ -35,10 +35,13 @@ type Names = { firstName: string; lastName: string };
 const isSame = (one: Names, other: Names, name: keyof Names) =>
   foldWords(one[name]) === foldWords(other[name]);
 
-/** Last names change, and "Dan" is "Daniel". */
-const isCalledAlike = (one: Names, other: Names) =>
-  wordsOf(one.firstName).some((word) =>
-    wordsOf(other.firstName).some((called) => called.startsWith(word) || word.startsWith(called)),
+/** "Dan" is "Daniel", but "Jan" and "Jana" are brother and sister. */
+const isShortFor = (short: string, long: string) => long.startsWith(short) && long.length > short.length + 2;
+
+/** Whether two first names may be one person's. Last names change. */
+export const isCalledAlike = (one: string, other: string) =>
+  wordsOf(one).some((word) =>
+    wordsOf(other).some((called) => word === called || isShortFor(word, called) || isShortFor(called, word)),
   );
 
 /** Whether the address on record belongs to the account: see `isAt`. */
@@ -115,7 +118,7 @@ export async function knownPeople(db: Db, reach: Reach, rows: Named[]) {
         coded && (isSame(coded.record, wanted, "firstName") || isSame(coded.record, wanted, "lastName"));
       if (coded && (!isTheirCode || (owner && owner !== coded))) return codeOfOther();
       if (coded) return coded;
-      if (owner) return isCalledAlike(owner.record, wanted) ? owner : addressOfOther();
+      if (owner) return isCalledAlike(owner.record.firstName, wanted.firstName) ? owner : addressOfOther();
       return members.find(
         (member) =>
           [member.onRecord, member.proved, member.login, member.former].includes(address) &&

@@ -15,6 +15,8 @@ export const rowRemarks = {
     "An administrator keeps the user type Manager until somebody ends that in the user list.",
   people_rowOwn: "Your own record stays as it is.",
   people_rowMoved: "Moved to another company.",
+  people_rowRenamed: "The name was changed to the one in the file.",
+  people_rowRetyped: "The user type was changed to the one in the file.",
   people_rowLeftOut: "Without {columns}: not valid here.",
   people_rowOtherEmail: "Email is not the address on record, which stays.",
   people_rowInactive: "Still inactive: you can change that in the user list.",

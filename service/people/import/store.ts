@@ -89,7 +89,12 @@ async function update(
   const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
   if (differs.superiors && !isCircle) await replaceSuperiors(tx, [member.id], superiorIds);
   if (choosesAnew) await welcome(tx, target, [member.id]);
-  return { status: "updated", ...(isMoved && { remarks: [remark("people_rowMoved")] }) };
+  const remarks = [
+    isMoved ? remark("people_rowMoved") : [],
+    differs.name ? remark("people_rowRenamed") : [],
+    differs.type ? remark("people_rowRetyped") : [],
+  ].flat();
+  return { status: "updated", remarks };
 }
 
 /** No screen could name a client's first administrator: it is the first manager whom the operator imports. */

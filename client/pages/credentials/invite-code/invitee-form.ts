@@ -78,7 +78,8 @@ export function useInviteeForm(required: Required[]) {
     /** Ask once the mailbox is proved: before that, the answer is always yes. False after showing why. */
     async isEmailFree(inviteCode: string) {
       const email = form.values.email.trim();
-      const answer = await send("restAdminWsUrl", "validateEmail", { email, inviteCode });
+      const { firstName } = form.values;
+      const answer = await send("restAdminWsUrl", "validateEmail", { email, inviteCode, firstName });
       const code = Number(answer?.responseCode);
       if (!answer || code === 0) return Boolean(answer);
       const refusal =
@@ -87,7 +88,7 @@ export function useInviteeForm(required: Required[]) {
           : reasonOf(answer) || text("createaccount_validemailid", "Please enter valid email id.");
       if (code !== 429) form.setFieldValue("email", "");
       form.setFieldError("email", refusal);
-      if (code === -1) void offerOwnAccount(email, answer.isStakeholder);
+      if (code === -1) void offerOwnAccount(email, reasonOf(answer));
       return false;
     },
   };
