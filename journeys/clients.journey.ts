@@ -39,7 +39,10 @@ test("the operator sets up a client with invite codes, and changes a limit and a
 
   const row = page.locator("#invitecodetable tr[data-row]", { hasText: "Employee" });
   const before = await row.locator("td").nth(6).innerText();
-  await row.getByTitle("editInviteCodeLimit").click();
+  await row.getByTitle("Deactivate").click();
+  await press(page.locator("#Confirm_msgEdit"), "Yes");
+  await dismiss(page, "Nothing was changed. To stop this code, set “Register Limit” to its used count: 0.");
+  await row.getByTitle("Edit").click();
   await page.locator("#limit").check();
   await page.locator("#limitId").pressSequentially("25x0");
   await expect(page.locator("#limitError")).toHaveText("Register Limit is 250 out of which Used Limit is 0");

@@ -117,6 +117,14 @@ function CodeFacts({ code, isOlder }: Omit<FieldProps, "form">) {
   return <DetailList details={facts} />;
 }
 
+/** The switch in the list is named "Deactivate", and only opens this form. */
+const unchangedText = ({ usedLimit }: InviteCode) =>
+  text(
+    "inviteCode_unchanged",
+    "Nothing was changed. To stop this code, set “{limit}” to its used count: {used}.",
+    { limit: text("inviteCode_limit", "Register Limit"), used: usedLimit },
+  );
+
 export function InviteCodeForm({ code, isOlder, changes, onChange, onClose, onDone }: Props) {
   const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
   const storedDate = fromIsoDay(toIsoDay(code.expiryDate) ?? "", format);
@@ -147,8 +155,10 @@ export function InviteCodeForm({ code, isOlder, changes, onChange, onClose, onDo
       expiryDate: expiryDate === storedDate ? "" : expiryDate,
       inviteCodeId: String(code.inviteCodeId),
     };
-    if (await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId)))
-      onDone();
+    if (!(await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId))))
+      return;
+    onDone();
+    if (body.limit === "-1" && !body.expiryDate) dialogBoxDisplay(unchangedText(code), 0, dialogId);
   };
 
   const limitField = <LimitField key="limit" {...{ form, code, isOlder, isTooLow }} />;

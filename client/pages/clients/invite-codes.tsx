@@ -64,7 +64,6 @@ const columnsOf = (edit: (row: InviteCode) => void): Column<InviteCode>[] => [
     ...rowActions<InviteCode>({
       name: (row) => row.userType,
       edit,
-      editLabel: "editInviteCodeLimit",
       toggle: {
         isActive: (row) => row.active === "Y",
         onClick: edit,
