@@ -180,6 +180,15 @@ test("what cannot go out is refused and leaves nothing behind", async () => {
   expect(await written()).toEqual([]);
 });
 
+test("an event whose only rule is inactive is refused with the rule's name", async () => {
+  const switchRule = (active: boolean) =>
+    service.db.update(rule).set({ active }).where(eq(rule.id, demoRules.aboutToLeave));
+  await switchRule(false);
+  const refused = await sendEvent(demoEventId, email);
+  await switchRule(true);
+  expect(refused.responseMessage).toBe("Inactive rule: Valuable and about to leave");
+});
+
 test("an event without an e-mail text sends its template", async () => {
   await toEvent(await eventWith({ emailText: "", mailTemplateId: 51 }), email);
   expect((await written())[0]?.html).toMatch(/<a href="https:\/\/own\.example\/v4\/demo3">/);

@@ -12,6 +12,7 @@ import { client } from "../tables/clients";
 import { customer } from "../tables/customers";
 import { notificationEvent } from "../tables/notices";
 import { account, person } from "../tables/people";
+import { rule } from "../tables/rules";
 import { deliver, isActive } from "./delivery";
 import { contactMethodOf } from "./escalation";
 import { decodedMessage, knownIds, placeOf } from "./input";
@@ -23,6 +24,9 @@ export const sendHandlers: HandlersOf<typeof sends> = {
       const { caller, body } = call;
       const event = await ownRow(tx, notificationEvent, body.eventNotificationID, caller.clientId);
       if (!event.active) throw new Refusal(409, "This event is inactive.");
+      const rules = await tx.select().from(rule).where(isOneOf(rule.id, event.ruleIds));
+      if (rules.length > 0 && !rules.some(({ active }) => active))
+        throw new Refusal(409, `Inactive rule: ${rules.map(({ name }) => name).join(", ")}`);
       const project = await projectFor(tx, caller, event.projectId);
       const method = contactMethodOf(body.contactMethodId);
       const text = body.isCustomMessage ? decodedMessage(body.customMessage) : event[`${method.channel}Text`];
