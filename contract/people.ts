@@ -52,8 +52,17 @@ const listed = {
   reportToId: AnyText,
 };
 const flags = { isAdmin: Type.Boolean(), isStakeholder: Type.Boolean() };
-/** `isReached`: the caller may change the entry, unless it is the own one. */
-const listedPerson = Type.Object({ ...listed, ...flags, isReached: Type.Boolean(), totalCount: Id });
+/**
+ * `isReached`: the caller may change the entry, unless it is the own one.
+ * `mark`: the login name in brackets, where somebody else in the list has the same name.
+ */
+const listedPerson = Type.Object({
+  ...listed,
+  ...flags,
+  isReached: Type.Boolean(),
+  mark: AnyText,
+  totalCount: Id,
+});
 export type ListedPerson = Static<typeof listedPerson>;
 
 const personRecord = Type.Object({

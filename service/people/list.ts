@@ -11,7 +11,7 @@ import { shownLabel } from "../lookup-lists/shared";
 import { userTypeName } from "../reference/user-types";
 import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, reportsTo, userType } from "../tables/people";
-import { distinctName } from "./names";
+import { distinctName, loginInBrackets, markIfShared } from "./names";
 import { isReached, isSeen, opensWiderInbox, projectIn, type Reach, whyUntouchable } from "./reach";
 
 const maxPageSize = 500;
@@ -109,22 +109,26 @@ const ofItsDepartment = eq(department.id, person.departmentId);
 export async function listPeople(db: Db, reach: Reach, criteria: Criteria): Promise<ListedPerson[]> {
   const { whole, ofAccountAlone } = await conditionsOf(db, reach, criteria);
   const { offset, limit } = rowWindow(criteria.fromPageNumber, criteria.toPageNumber, maxPageSize);
+  // With the row before and the one after: of two people with one name, each may be on another page.
+  const before = Math.min(offset, 1);
   const page = db
     .select({ id: person.id })
     .from(person)
     .innerJoin(account, ofItsAccount)
     .where(whole)
     .orderBy(...byName)
-    .offset(offset)
-    .limit(limit);
-  const rows = await db
-    .select(listedColumns(reach, criteria.languageId))
+    .offset(offset - before)
+    .limit(before + limit + 1);
+  const name = sql`${person.searchFirstName} || ' ' || ${person.searchLastName}`;
+  const found = await db
+    .select({ ...listedColumns(reach, criteria.languageId), mark: markIfShared(name, loginInBrackets) })
     .from(person)
     .innerJoin(account, ofItsAccount)
     .innerJoin(userType, ofItsType)
     .leftJoin(department, ofItsDepartment)
     .where(inArray(person.id, page))
     .orderBy(...byName);
+  const rows = found.slice(before, before + limit);
   if (rows.length === 0) return [];
   const accounts = db.select({ totalCount: count() }).from(account);
   const total = single(

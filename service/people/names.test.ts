@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { account, person, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
-import { configuration } from "../testing/people";
+import { anyCriteria, configuration } from "../testing/people";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -32,6 +32,11 @@ test("where two people have one name, what tells them apart stands behind it in 
   expect(poiLists.map(({ value }) => value).filter((name) => name.includes("("))).toEqual(both);
   const inbox = await admin.call("restVoxtrelWorkListWsUrl", "loadReportoUserList", here);
   expect(inbox.reportToList?.map(({ reportToName }) => reportToName)).toEqual(expect.arrayContaining(both));
+  const onPage = async (row: number) => {
+    const page = { ...anyCriteria, fromPageNumber: row, toPageNumber: row, lastName: "Brandt" };
+    return (await admin.call(configuration, "getPois", page)).poi?.map(({ mark }) => mark);
+  };
+  expect([await onPage(1), await onPage(2)]).toEqual([["(manager)"], ["(teamlead)"]]);
   const rows = { ...here, fromPageNumber: 1, toPageNumber: 9999999 };
   const { poi = [] } = await admin.call(configuration, "getPoiList", rows);
   // In the demo, a member and a customer have one name but for its accent.

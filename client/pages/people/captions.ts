@@ -1,6 +1,8 @@
 import type { ListedPerson, PersonRecord } from "../../../contract/people";
 import { type LabelKey, text } from "../../common/texts/labels";
 
+export type Named = Pick<ListedPerson, "firstName" | "lastName"> & Partial<Pick<ListedPerson, "mark">>;
+
 const captions = {
   firstName: ["default_firstname", "First Name"],
   lastName: ["default_lastname", "Last Name"],
@@ -27,6 +29,10 @@ const captions = {
 
 /** What the user list and its dialogs call a field or a value. */
 export const caption = (name: keyof typeof captions) => text(captions[name][0], captions[name][1]);
+
+/** With the login name behind it, where the list has two people of one name. */
+export const nameOf = ({ firstName, lastName, mark = "" }: Named) =>
+  `${firstName} ${lastName} ${mark}`.trim();
 
 /** The user type whose people report to nobody, and may be administrators. Its name differs from language to language. */
 export const managerType = "3";

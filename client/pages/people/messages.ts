@@ -4,7 +4,7 @@ import { type AnswerTexts, asOperation } from "../../common/request/answer-texts
 import { confirmation, showDialog, showError } from "../../common/screen/dialogs";
 import { messagesWait } from "../../common/texts/days";
 import { text } from "../../common/texts/labels";
-import { managerType } from "./captions";
+import { managerType, type Named, nameOf } from "./captions";
 
 export const configuration = "restConfigurationWsUrl";
 export const administration = "restAdminWsUrl";
@@ -23,12 +23,12 @@ export const saveOptions = (operation: string, texts: AnswerTexts = {}) => ({
 
 /** Only managers are administrators: the question names those whom this user type would demote. */
 export function updateQuestion(
-  people: Pick<PersonRecord, "firstName" | "lastName" | "isAdmin">[],
+  people: (Named & Pick<PersonRecord, "isAdmin">)[],
   grade: string,
   question = text("default_doyouwanttoupdateuser", "Do you want to update  user?"),
 ) {
   const demoted = grade === managerType ? [] : people.filter(({ isAdmin }) => isAdmin);
-  const names = demoted.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ");
+  const names = demoted.map(nameOf).join(", ");
   const warning = text("people_endsAdmin", "No longer an administrator after this:");
   return confirmation(names ? `${question}\n${warning} ${names}` : question);
 }

@@ -9,7 +9,7 @@ import type { Option } from "../../../parts/form/options";
 import { labelOf, withPlaceholder } from "../../../parts/form/options";
 import { RecordForm } from "../../../parts/form/record-form";
 import { Note } from "../../../parts/note";
-import { caption, typeOf } from "../captions";
+import { caption, nameOf, typeOf } from "../captions";
 import { configuration, saveOptions, updateQuestion } from "../messages";
 import { ReportToField, userTypeNote } from "../person-fields";
 import type { PickLists } from "../pick-lists";
@@ -114,7 +114,7 @@ export function MultiChange({ people, leftOut, lists, statuses, onClose }: Props
       onSave={(values, before) => updatePOI(people, values, before, onClose)}
       faultInDialog={showError}
     >
-      <Note>{people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}</Note>
+      <Note>{people.map(nameOf).join(", ")}</Note>
       {leftOut && <Note>{leftOut}</Note>}
       <NativeSelect
         label={caption("grade")}

@@ -9,8 +9,9 @@ import { openInnerPage } from "../../../frame/inner-page";
 import { type Column, DataGrid, rowActions } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
+import { Note } from "../../../parts/note";
 import { statusColumn } from "../active-badge";
-import { caption, typeName } from "../captions";
+import { caption, nameOf, typeName } from "../captions";
 import classes from "../people.module.css";
 import { getPoiDetailsById } from "../person-requests";
 import { sessionScope, usePickLists } from "../pick-lists";
@@ -22,11 +23,22 @@ import { UserSearch } from "./user-search";
 
 const columns = (edit: (row: ListedPerson) => void): Column<ListedPerson>[] => [
   { header: caption("firstName"), minWidth: 70, value: (row) => row.firstName },
-  { header: caption("lastName"), minWidth: 80, stays: true, value: (row) => row.lastName },
+  {
+    header: caption("lastName"),
+    minWidth: 80,
+    stays: true,
+    value: (row) => row.lastName,
+    cell: (row) => (
+      <>
+        {row.lastName}
+        {row.mark && <Note>{row.mark}</Note>}
+      </>
+    ),
+  },
   { header: caption("classId"), value: (row) => row.className },
   { header: caption("grade"), minWidth: 110, value: typeName },
   rowActions({
-    name: (row) => `${row.firstName} ${row.lastName}`,
+    name: nameOf,
     edit,
     editEvent: "userSetUpPageEditUser",
   }),
@@ -39,7 +51,7 @@ const textOfLeftOut = (people: ListedPerson[]) =>
   text(
     "people_onlyAdministrator",
     "These entries stay as they are, since only an administrator can change them: {names}",
-    { names: people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ") },
+    { names: people.map(nameOf).join(", ") },
   );
 
 interface SelectionProps extends Pick<ReturnType<typeof useUserList>, "ticked" | "selection"> {

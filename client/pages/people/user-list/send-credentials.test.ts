@@ -8,12 +8,16 @@ vi.mock("../../../common/screen/dialogs", async (original) => ({
   confirm: vi.fn(async () => false),
 }));
 
-test("the count before a send leaves out who is inactive or has no address", async () => {
-  const person = (email: string, active: "Y" | "N") => ({ email, active }) as ListedPerson;
+test("the question before a send tells people of one name apart, and counts only who gets a mail", async () => {
+  const named = { firstName: "Sam", lastName: "Taylor" };
+  const person = (email: string, active: "Y" | "N", mark = "") =>
+    ({ ...named, mark, email, active }) as ListedPerson;
   await sendCredentialsToUser([
-    person("ann@mail.example", "Y"),
-    person("bob@mail.example", "N"),
+    person("ann@mail.example", "Y", "(ann)"),
+    person("bob@mail.example", "N", "(bob)"),
     person("", "Y"),
   ]);
-  expect(JSON.stringify(vi.mocked(confirm).mock.calls)).toContain("Total email count: 1");
+  const question = JSON.stringify(vi.mocked(confirm).mock.calls);
+  expect(question).toContain("Sam Taylor (ann), Sam Taylor (bob)");
+  expect(question).toContain("Total email count: 1");
 });

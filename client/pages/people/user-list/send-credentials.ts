@@ -4,6 +4,7 @@ import { save } from "../../../common/request/save";
 import { confirm, confirmation, showError } from "../../../common/screen/dialogs";
 import { requestContext } from "../../../common/signed-in/user";
 import { text, withColon } from "../../../common/texts/labels";
+import { nameOf } from "../captions";
 import { configuration, saveOptions } from "../messages";
 import { listBody, type Search } from "./criteria";
 
@@ -27,6 +28,7 @@ export async function sendCredentialsToUser(people: ListedPerson[]) {
   const addresses = people.filter(({ email, active }) => email && active === "Y").length;
   const lines = [
     text("doYouWantToSendCredentials", "Do you want to send login credentials to the selected users?"),
+    people.map(nameOf).join(", "),
     `${withColon(text("totalUsersSelected", "Total users selected"))} ${people.length}`,
     `${withColon(text("totalEmailCount", "Total email count"))} ${addresses}`,
   ];
