@@ -34,9 +34,9 @@ export function ListView({ inbox }: { inbox: InboxState }) {
       className="inbox-list"
     >
       <BulkResult bulk={bulk} inbox={inbox} />
+      {list.rows.length > 0 && !list.query.search && <Elsewhere inbox={inbox} isAboveRows />}
       <div className="list-bar">
         {isSelectable && !isPhone && list.rows.length > 0 && <SelectionTools {...tools} />}
-        {list.rows.length > 0 && !list.query.search && <Elsewhere inbox={inbox} />}
         {list.rows.length > 0 && !isPhone && <ListPager inbox={inbox} />}
       </div>
       <ul id={ids.list} aria-busy={list.state === "loading"}>
