@@ -137,15 +137,18 @@ test("a printed dashboard holds the charts that were never scrolled to, and no m
   await expect(page.locator("#sidebar-left")).toBeHidden();
 });
 
-test("a printed report with many long headings is neither cut nor too small to read", async ({ page }) => {
-  await page.emulateMedia({ media: "print" });
-  await page.setViewportSize({ width: 690, height: 1000 });
-  for (const [count, ...names] of [
-    [4, "Diskriminierung", "Verbesserungsvorschlag"],
-    [8, "Diskriminierung", "Verbesserungsvorschlag"],
-    [20, "Diskriminierung", "Verbesserungsvorschlag"],
-    [20, "ハラスメントまたはいじめ", "安全"],
+test("a report with long headings is neither cut nor too small to read, on paper and on a phone", async ({
+  page,
+}) => {
+  for (const [media, width, count, ...names] of [
+    ["print", 690, 4, "Diskriminierung", "Verbesserungsvorschlag"],
+    ["print", 690, 8, "Diskriminierung", "Verbesserungsvorschlag"],
+    ["print", 690, 20, "Diskriminierung", "Verbesserungsvorschlag"],
+    ["print", 690, 20, "ハラスメントまたはいじめ", "安全"],
+    ["screen", 320, 5, "Neu", "Geschlossen"],
   ] as const) {
+    await page.emulateMedia({ media });
+    await page.setViewportSize({ width, height: 1000 });
     const headings = Array.from({ length: count }, (_, i) => names[i % 2] ?? "");
     const table: PanelTable = [
       ["場所", ...headings],
@@ -153,7 +156,7 @@ test("a printed report with many long headings is neither cut nor too small to r
     ];
     const words = { noRecords: "", languageTag: "de" };
     await page.setContent(writeHtml({ title: "", subtitle: "", words, sections: [{ table }] }));
-    expect(await cutTables(page), `${count} headings`).toBe(0);
+    expect(await cutTables(page), `${count} headings on ${media}`).toBe(0);
     const type = await page
       .locator("table")
       .evaluate((table) => Number.parseFloat(getComputedStyle(table).fontSize));

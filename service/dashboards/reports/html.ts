@@ -22,18 +22,23 @@ export function shownCells({ table: [headings, ...rows], decimals = [] }: Report
   };
 }
 
+// In a container query, em is the container's own type size. That is set to a pixel for each em that the table needs, so
+// that the headings of numbers are turned where the type would be smaller than 10px.
+// The shadow at the right shows that a table goes on; what is white covers it at the table's end.
 const style = `body,:host{margin:16px;color:#1d2b30;background:#fff;font:14px/1.45 system-ui,sans-serif;word-break:normal}
 h1{margin:0;font-size:20px}h2{margin:24px 0 0;font-size:16px}p{margin:2px 0 0;color:#52646a}
-div{margin-top:10px;overflow-x:auto;container-type:inline-size}
-table{width:100%;border-collapse:collapse;font-size:clamp(11px,100cqi/var(--ems),14px);font-variant-numeric:tabular-nums}
+div{margin-top:10px;overflow-x:auto;container-type:inline-size;font-size:calc(1px*var(--ems))}
+table{width:100%;border-collapse:collapse;font-size:clamp(10px,100cqi/var(--ems),14px);font-variant-numeric:tabular-nums}
 th,td{padding:.5em .4em;border-bottom:1px solid #d3dee1;text-align:left;vertical-align:top}
-th{background:#f2f6f7;color:#52646a;font-size:.93em;vertical-align:bottom}.short{white-space:nowrap}
+thead{background:#f2f6f7}th{color:#52646a;font-size:.93em;vertical-align:bottom}.short{white-space:nowrap}
 .long{min-width:17em;overflow-wrap:anywhere}.number{text-align:right}.total td{border-top:2px solid #0f6478;border-bottom:0;font-weight:650}
 .bar{width:25%;vertical-align:middle}i{display:block;height:10px;border-radius:3px;background:#5aaec1;-webkit-print-color-adjust:exact;print-color-adjust:exact}
-@media (max-width:480px){body,:host{margin:4px}.bar{display:none}}
+@media screen{div{background:linear-gradient(#fff,#fff) right/16px 100% no-repeat local,linear-gradient(270deg,#1d2b3059,#1d2b3000) right/16px calc(100% - 2px) no-repeat}}
+@container (width<10em){table{--ems:var(--turned)}
+th.number{writing-mode:vertical-rl;text-orientation:sideways;rotate:180deg;text-align:left;white-space:nowrap}}
+@media (max-width:480px){body{margin:4px}:host{margin:0}.bar{display:none}}
 @media print{body,:host{margin:0;line-height:1.35}h2{margin-top:18px;break-after:avoid}div{overflow:visible}tr{break-inside:avoid}
-table{font-size:min(100cqi/var(--ems),13px)}th,td{padding-block:.25em}
-.turned th.number{writing-mode:vertical-rl;text-orientation:sideways;rotate:180deg;text-align:left;white-space:nowrap}}`;
+table{font-size:min(100cqi/var(--ems),13px)}th,td{padding-block:.25em}}`;
 
 /** A short text and a date stay on one line. */
 const isShort = (cell: string) => cell.length < (/\d/.test(cell) ? 16 : 14);
@@ -62,9 +67,7 @@ function tableHtml(section: ReportTable, noRecords: string) {
       .map((cell, i) => `<${tag} class="${kindOf(cell, isNumber[i])}">${escapeMarkup(cell)}</${tag}>`)
       .join("");
   const ems = emsOf([headings, ...rows], isNumber);
-  // On paper, headings that would make the type too small to read are turned.
-  const isTurned = ems > 75;
-  const unturned = headings.map((heading, i) => (isTurned && isNumber[i] ? "" : heading));
+  const turned = emsOf([headings.map((heading, i) => (isNumber[i] ? "" : heading)), ...rows], isNumber);
   const isTotal = (r: number) => section.hasTotal && r === rows.length - 1;
   // Where the last column is summed up and there is room, a bar shows each row against the largest.
   const hasBars = section.hasTotal && ems < 40;
@@ -77,7 +80,7 @@ function tableHtml(section: ReportTable, noRecords: string) {
     (row, r) => `<tr${isTotal(r) ? ' class="total"' : ""}>${cells(row, "td")}${bar(r)}</tr>`,
   );
   const head = `<tr>${cells(headings, "th")}${hasBars ? '<th class="bar"></th>' : ""}</tr>`;
-  return `<div tabindex="0"><table class="${isTurned ? "turned" : ""}" style="--ems:${emsOf([unturned, ...rows], isNumber)}">
+  return `<div tabindex="0" style="--ems:${ems};--turned:${turned}"><table>
 <thead>${head}</thead><tbody>${body.join("\n")}</tbody></table></div>`;
 }
 
