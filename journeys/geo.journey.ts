@@ -71,6 +71,28 @@ test("the map of concerns begins with all of them, and its slider narrows them b
   await expect(page.locator("#timeExtent")).toHaveText("Dec 2013 – Jan 2016");
 });
 
+test("a printed map fills its paper, and the screen again afterwards", async ({ page }) => {
+  await signIn(page, "maps");
+  await page.setViewportSize({ width: 360, height: 740 });
+  await openMap(page, "ZuvErivoz", 110);
+  const drawnWidth = () =>
+    page
+      .locator("#map canvas")
+      .first()
+      .evaluate((canvas: HTMLCanvasElement) => canvas.width);
+  await expect.poll(drawnWidth).toBe(360);
+  const onPaper = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const answer = () => resolve(document.querySelector<HTMLCanvasElement>("#map canvas")?.width);
+        matchMedia("print").addEventListener("change", answer, { once: true });
+      }),
+  );
+  await page.pdf({ format: "A4", landscape: true });
+  expect(await onPaper).toBeGreaterThan(900);
+  await expect.poll(drawnWidth).toBe(360);
+});
+
 test("every edition is drawn with its rows and popups, and asks no other host", async ({ page, baseURL }) => {
   const hosts = new Set<string>();
   page.on(

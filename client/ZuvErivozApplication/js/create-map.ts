@@ -99,6 +99,14 @@ function followState({ map, state }: GeoPageContext) {
   state.subscribe(follow);
 }
 
+/** The browser prints at once, before the map would notice the paper's size by itself. */
+function followPaper(map: OlMap) {
+  matchMedia("print").addEventListener("change", () => {
+    map.updateSize();
+    map.renderSync();
+  });
+}
+
 export function createPage({
   basemap,
   view,
@@ -121,5 +129,6 @@ export function createPage({
   page.view.show(view);
   followState(page);
   answerPointer(page);
+  followPaper(map);
   return page;
 }
