@@ -30,6 +30,8 @@ async function owingCode(page: Page) {
   const member = await addMember(page.request, await newInviteCode(page.request, { code: true }), {
     newPassword: ownPassword,
   });
+  // A browser that has just proved the mailbox is asked for no other code.
+  await page.context().clearCookies();
   await startSignIn(page, member.loginName, ownPassword);
 }
 
