@@ -157,12 +157,18 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
     connectionType: () => connectionType,
     position: async () => (await Geolocation.getCurrentPosition()).coords,
     openBrowser(url, onLoaded, onDismiss) {
-      // Those of an earlier window, which somebody has closed, would answer for this one too.
-      InAppBrowser.removeAllListeners();
-      if (onDismiss) InAppBrowser.addListener("browserClosed", onDismiss);
-      if (onLoaded)
-        InAppBrowser.addListener("browserPageNavigationCompleted", (page) => page.url && onLoaded(page.url));
-      const opened = InAppBrowser.openInWebView({ url, options: webViewOptions() }).catch(console.log);
+      const open = async () => {
+        // Those of an earlier window, which somebody has closed, would answer for this one too.
+        await InAppBrowser.removeAllListeners();
+        if (onDismiss) await InAppBrowser.addListener("browserClosed", onDismiss);
+        if (onLoaded)
+          await InAppBrowser.addListener(
+            "browserPageNavigationCompleted",
+            (page) => page.url && onLoaded(page.url),
+          );
+        await InAppBrowser.openInWebView({ url, options: webViewOptions() });
+      };
+      const opened = open().catch(console.log);
       return {
         async close() {
           InAppBrowser.removeAllListeners();
