@@ -1,7 +1,7 @@
 import type { Browser, BrowserContext, Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
 import { addMember, answerQuestions, newInviteCode, ownPassword, signInWith } from "./credentials";
-import { refusal, refuseOnce } from "./interference";
+import { holdBack, refusal, refuseOnce } from "./interference";
 import { signInAsFounder } from "./members";
 import { expect, openAs, openUserMenu, signIn, test, typePassword } from "./people";
 import { dismiss, open, press } from "./screen";
@@ -71,6 +71,20 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await page.locator("#limitId").fill("many");
   await press(page.locator("#Confirm_msgEdit"), "Yes");
   await expect(page.locator("#Error_Alert")).toContainText("whole number");
+});
+
+test("the panels stay while the companies of another client load", async ({ page }) => {
+  await openAs(page, "admin", "createprojectclient");
+  await page.locator("#selectSFTP").selectOption("SFTP");
+  const company = page.locator("#projectDiv h2");
+  await expect(company).toHaveText("KESTRIN Night Shift");
+  const release = await holdBack(page, "loadUserProjectsAscOrder");
+  await page.locator("#selClient").selectOption("Meridane Insights");
+  await expect(page.locator("#clientDiv h2")).toHaveText("Meridane Insights");
+  await expect(company).toBeVisible();
+  await expect(page.locator("#selProject")).toBeVisible();
+  release();
+  await expect(company).toHaveText("Applicants");
 });
 
 test("in German the buttons of the invite codes lie within their list", async ({ page, request }) => {

@@ -39,6 +39,7 @@ function useSelection(chosen: Choice, isStart: boolean) {
   const { registerType } = chosen;
   const clients = useService(root, "getClientByRegType", registerType && { imode: "6", registerType }, {
     empty: [200],
+    keepPrevious: true,
     ...asOperation("getClientByRegType", { refused: "Database Exception Occurred" }),
   });
   const clientList = clients.data?.clients ?? [];
@@ -65,7 +66,7 @@ function Pickers({ chosen, selection: { client, clientList, project, projectList
         label={text("client_registerType", "Register Type")}
         data={registerTypes()}
         value={registerType}
-        onChange={(event) => choose({ registerType: event.currentTarget.value as RegisterType })}
+        onChange={(event) => choose({ ...chosen, registerType: event.currentTarget.value as RegisterType })}
       />
       {client && (
         <NativeSelect

@@ -44,5 +44,11 @@ export const useProjects = (clientId?: number) =>
     root,
     "loadUserProjectsAscOrder",
     clientId ? { clientId: String(clientId), userId: "-1", projectId: "-1" } : undefined,
-    asOperation("getProject", { 200: "No Company Record Found", refused: "Database Exception Occurred" }),
+    {
+      keepPrevious: true,
+      ...asOperation("getProject", {
+        200: "No Company Record Found",
+        refused: "Database Exception Occurred",
+      }),
+    },
   );
