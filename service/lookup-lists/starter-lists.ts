@@ -89,11 +89,11 @@ const categories: Record<"Negative" | "Positive", Names[]> = {
     ],
     [
       "Idea for improvement",
-      "Verbesserungsvorschlag",
+      "Idee zur Verbesserung",
       "Idee voor verbetering",
       "Idée d’amélioration",
       "Idea de mejora",
-      "Förbättringsförslag",
+      "Idé till förbättring",
       "Idé til forbedring",
       "Forslag til forbedring",
       "改善の提案",

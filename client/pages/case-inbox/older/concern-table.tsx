@@ -49,8 +49,12 @@ function Row({ row, status, selection, onOpen }: RowProps) {
       <td className={classes.reporter}>
         {row.studentFullName} <TalkMark row={row} status={status} />
       </td>
-      <td className={classes.category}>{row.categoryName}</td>
-      <td className={classes.location}>{row.incidentLocationName}</td>
+      <td className={classes.category}>
+        <span>{row.categoryName}</span>
+      </td>
+      <td className={classes.location}>
+        <span>{row.incidentLocationName}</span>
+      </td>
       <td id={`STUDCOMM${id}`} className={classes.text}>
         <EscalationMark row={row} />
         {row.studentComment || text("inbox_imagevideo", "IMAGE/PDF")}
