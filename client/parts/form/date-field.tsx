@@ -70,6 +70,7 @@ export function DateField({ value = "", onChange, format, keepsFaults, ...rest }
       placeholder={text("holiday_datepicker_placeholder", "mm/dd/yyyy")}
       leftSection={<IconCalendar size={16} />}
       leftSectionPointerEvents="none"
+      leftSectionWidth={34}
       ariaLabels={{
         nextMonth: text("default_next", "Next"),
         previousMonth: text("default_previous", "Previous"),
