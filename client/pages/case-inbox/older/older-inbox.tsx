@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { text } from "../../../common/texts/labels";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
 import { forgetAsked, wordOfAddress } from "../address-tab";
 import { CaseView } from "../case/case-view";
@@ -59,5 +59,5 @@ export const openOlderInbox = (status: Status) =>
     <InboxKindContext value={olderInbox}>
       <OlderInbox status={status} />
     </InboxKindContext>,
-    olderPages[status].title,
+    textUnlessEnglish("inbox_header", olderPages[status].title),
   );
