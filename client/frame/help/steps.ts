@@ -12,7 +12,7 @@ export const steps = {
   alertCompany: "Choose the company whose people are to see it.",
   alertText: "Say what people should know, such as when they will get an answer.",
   saveAlert: "Choose Save and confirm. A company has one alert at a time.",
-  editAlert: "To change an alert, choose its text in the list.",
+  editAlert: "To change an alert, choose the pencil in its row.",
   deactivateAlert: "Deactivate an alert that no longer applies.",
 
   inboxMenu: "Choose Inbox in the menu.",
