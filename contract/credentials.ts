@@ -106,7 +106,7 @@ export const credentials = {
     /** Of an address in use, a message that is meant for people tells the way on. */
     validateEmail: endpoint(
       "public",
-      { email: Name, inviteCode: maybe(Name), firstName: maybe(Name) },
+      { email: Name, inviteCode: maybe(Name), firstName: maybe(Name), lastName: maybe(Name) },
       {},
       reads,
     ),

@@ -186,11 +186,11 @@ test("whoever has an account and registers again is told after the code, with th
   await register(page, inviteCode, uniqueName(), member.email);
   await enterMailedCode(page, member.email);
   const offer = page.getByRole("dialog").filter({ hasText: "Email Id already exists." });
-  await expect(offer).toContainText("An account with another name has this address.");
+  await expect(offer).toContainText("This address belongs to the account of Ada Quinn.");
   await press(offer, "Close");
   await expect(page.locator("#error")).toHaveText("Email Id already exists.");
   await page.reload();
-  await page.locator("#txtFirstName").fill(member.firstName);
+  await fill(page, { txtFirstName: member.firstName, txtLastName: member.lastName });
   await page.locator("#registertxtEmailId").fill(member.email);
   await press(page, "Next");
   await press(offer, "Forgot Password?");

@@ -17,8 +17,10 @@ if (
   faults.push("0000_start.sql has changed: existing databases were made from it.");
 
 for (const [i, { when, tag }] of entries.entries())
-  if (when <= (entries[i - 1]?.when ?? 0))
-    faults.push(`${tag} is older than the migration before it and would be skipped: generate it again.`);
+  if (when <= (entries[i - 1]?.when ?? 0) || Number.parseInt(tag, 10) !== i)
+    faults.push(
+      `${tag} was made beside another one, and some databases would skip it: see "Migrations only grow" in docs/design.md.`,
+    );
 
 // The package's module build does not load on Node 20.
 const { generateDrizzleJson } = createRequire(import.meta.url)(

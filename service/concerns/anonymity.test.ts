@@ -26,6 +26,8 @@ beforeAll(async () => {
     for (const by of [authors[0], authors[i]])
       for (const status of statuses)
         id = await addConcern(db, { by, status, text: "quagmire", latitude: "51.5", longitude: "-0.1" });
+    // One of them also reports openly: nothing there may tell of the others.
+    await addConcern(db, { by: authors[0], anonymous: false, text: "quagmire" });
     // What reporters write later carries their name, too.
     const [{ reporterId } = { reporterId: 0 }] = await db.select().from(concern).where(eq(concern.id, id));
     await db
@@ -51,7 +53,7 @@ test.each(["manager", "teamlead", "admin", "stakeholder.lead"])(
     }
     expect(
       await differingRoads(services, loginName, allRoads(known)),
-      "Leave out who reported: shownReporterName in concerns/shared.ts gives the name that may be shown.",
+      "Leave out who reported: shownReporterName in concerns/shared.ts gives the name that may be shown. Nor may anything link two reports of one person: no count, no key.",
     ).toEqual([]);
   },
   300_000,

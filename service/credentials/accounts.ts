@@ -4,7 +4,7 @@ import type { Db } from "../core/database";
 import { foldName, isSameName } from "../core/text";
 import { arrive, isTheirs } from "../identity/arrivals";
 import { accountsNamed, isAt } from "../identity/named-accounts";
-import { addressTaken } from "../people/shared";
+import { addressTaken, isCalledAlike } from "../people/shared";
 import { language } from "../tables/languages";
 import { account } from "../tables/people";
 
@@ -29,19 +29,28 @@ type Account = typeof account.$inferSelect;
 export const isInUse = ({ provedEmail, passwordHash, firstSignInAt }: Account, mailbox: string) =>
   isSameName(provedEmail ?? "", mailbox) && (passwordHash !== null || firstSignInAt !== null);
 
-/** Whether the organisation has added this account for the owner of a mailbox, who has not come in yet. */
-export const awaitsOwner = (found: Account, mailbox: string) =>
-  isTheirs(found, mailbox) && !isInUse(found, mailbox);
+/** Whoever registers. */
+export interface Registrant {
+  emailId: string;
+  firstName: string;
+  lastName?: string;
+}
+
+/** Whether the organisation has added this account for somebody who has not come in yet. A family may share the mailbox. */
+export const awaits = (found: Account, { emailId, firstName, lastName = "" }: Registrant) =>
+  isTheirs(found, emailId) &&
+  !isInUse(found, emailId) &&
+  isCalledAlike(found.userName, firstName.trim() || lastName);
 
 /**
- * The account that awaits whoever registers with this mailbox, once it is proved. None where the address is free. Refuses
+ * The account that awaits whoever registers with a mailbox, once it is proved. None where the address is free. Refuses
  * where there is an account to sign in to, or to recover: that page tells what becomes of earlier reports.
  */
-export async function openAdded(tx: Db, clientId: number, mailbox: string, isProved = true) {
-  const found = await accountAt(tx, clientId, mailbox);
+export async function openAdded(tx: Db, clientId: number, registrant: Registrant, isProved = true) {
+  const found = await accountAt(tx, clientId, registrant.emailId);
   if (!found) return undefined;
-  if (!isProved || !awaitsOwner(found, mailbox)) throw addressTaken();
-  await arrive(tx, found.id, mailbox);
+  if (!isProved || !awaits(found, registrant)) throw addressTaken();
+  await arrive(tx, found.id, registrant.emailId);
   return found;
 }
 

@@ -2,6 +2,7 @@ import { Value } from "@sinclair/typebox/value";
 import { isMailbox } from "../../contract/contact-rules";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
+import { holdsWords } from "../../contract/without-accents";
 import { adoptEarlierMembers, superiorsIn } from "../clients/shared";
 import { validMailbox } from "../core/contact";
 import type { Db } from "../core/database";
@@ -21,7 +22,7 @@ import {
 import type { PublicCall } from "../requests/endpoints";
 import { changeOwn, type Own } from "../requests/scope";
 import { account } from "../tables/people";
-import { accountAt, awaitsOwner, knownLanguage, openAdded } from "./accounts";
+import { accountAt, awaits, knownLanguage, openAdded, type Registrant } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { findInvite, statusOf, takeUse, valid, validInvite, validInviteOf } from "./invite-codes";
 import { hasMailboxProof, requireMailboxProof } from "./mailbox";
@@ -110,7 +111,7 @@ async function register(
     db.transaction(async (tx) => {
       const invite = await validInvite(tx, body.inviteCode);
       if (needsProof) await requireMailboxProof(tx, request, emailId);
-      const added = await openAdded(tx, invite.client.id, emailId, needsProof);
+      const added = await openAdded(tx, invite.client.id, { ...body, emailId }, needsProof);
       if (added) await changeOwn(tx, account, added, { loginName });
       if (added && userTypeIds[invite.code.userTypeCode] > added.userTypeId) await raise(tx, added, invite);
       const proved = needsProof && { provedEmail: emailId };
@@ -136,12 +137,18 @@ const availability = (isAvailable: boolean) =>
     : { responseCode: -1, responseMessage: "In use" };
 
 /** What to tell somebody whose address has an account, where signing in alone does not help. */
-function wayOn(found: typeof account.$inferSelect, firstName: string, type: UserTypeCode) {
-  if (firstName && !isCalledAlike(found.userName, firstName))
+function wayOn(
+  found: typeof account.$inferSelect,
+  { firstName, lastName = "" }: Registrant,
+  type: UserTypeCode,
+) {
+  const name = found.userName;
+  if (!isCalledAlike(name, firstName) || !holdsWords(name, lastName))
     return {
       responseMessage:
-        "An account with another name has this address. If it is yours, sign in. If not, ask an administrator to set it to inactive, and then register again.",
+        "This address belongs to the account of {name}. If that is you, sign in. If {name} has left, ask an administrator to set that account to inactive first. Otherwise, register with another address.",
       messageKey: "credentials_othersAccount",
+      messageValues: { name },
     };
   if (found.isStakeholder && found.userTypeId === userTypeIds.ST)
     return {
@@ -182,12 +189,13 @@ export const registrationHandlers = {
   // Only of a plain name, which is unique. Who has an address is told to its owner alone.
   validateLoginName: async ({ db, body: { loginName } }) =>
     availability(isLoginName(loginName) && (await isFree(db, loginName))),
-  validateEmail: async ({ db, body: { email, inviteCode = "", firstName = "" }, request }) => {
+  validateEmail: async ({ db, body: { email, inviteCode = "", firstName = "", lastName }, request }) => {
     if (!isMailbox(email.trim())) return { responseCode: 400, responseMessage: "This is not one mailbox." };
+    const registrant = { emailId: email.trim(), firstName, lastName };
     const invite = (await hasMailboxProof(db, request, email)) && (await validInviteOf(db, inviteCode));
     const found = invite ? await accountAt(db, invite.client.id, email) : undefined;
-    if (!invite || !found || awaitsOwner(found, email)) return availability(true);
-    return { ...availability(false), ...wayOn(found, firstName, invite.code.userTypeCode) };
+    if (!invite || !found || awaits(found, registrant)) return availability(true);
+    return { ...availability(false), ...wayOn(found, registrant, invite.code.userTypeCode) };
   },
   changePassword: (call) =>
     register(call, (tx, accountId) => storeAnswers(tx, accountId, call.body.questionAnswerList)),

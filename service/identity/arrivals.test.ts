@@ -129,7 +129,7 @@ describe("somebody who was added", () => {
 
   test("opens the same account with the invite code of the own school", async () => {
     const email = "pia@norvale.example";
-    await add(admin, email, { grade: 2 });
+    await add(admin, email, { firstName: "Pia", grade: 2 });
     const [invite] = await service.db.select().from(inviteCode).where(eq(inviteCode.projectId, 21));
     const browser = newBrowser();
     await proveMailbox(service, browser, email);
@@ -141,11 +141,14 @@ describe("somebody who was added", () => {
       gender: "F",
       ...passwords,
     };
+    // Her brother reads the same mailbox.
+    const brothers = { ...form, firstName: "Paul" };
+    expect((await browser("changePasswordExcludeQuestion", brothers)).responseCode).toBe(200);
     expect((await browser("changePasswordExcludeQuestion", form)).responseCode).toBe(100);
     expect((await signIn("pia", "own-secret")).user).toMatchObject({ userTypeCode: "TH", emailId: email });
     expect(await accountsOf(email)).toHaveLength(1);
     // Now she is told, once she has proved the address again.
-    const ask = () => browser("validateEmail", { email, inviteCode: invite?.code });
+    const ask = () => browser("validateEmail", { email, inviteCode: invite?.code, firstName: "Pia" });
     expect((await ask()).responseMessage).toBe("Available");
     await proveMailbox(service, browser, email);
     expect((await ask()).responseMessage).toBe("In use");

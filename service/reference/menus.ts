@@ -196,7 +196,7 @@ function entries() {
     const names = Object.fromEntries(texts.map(([language, labels]) => [language, labels[key]]));
     return { name: names.en_us ?? key, names };
   };
-  return menus.flatMap(({ id, key, text = key, page = "", children = [] }, position) =>
+  const all = menus.flatMap(({ id, key, text = key, page = "", children = [] }, position) =>
     [
       { ...named(text), id, parentId: null, pageName: page, position },
       ...children.map(([childId, childText, pageName], i) => ({
@@ -208,6 +208,10 @@ function entries() {
       })),
     ].map((entry) => ({ ...entry, moduleId: 1, labelKey: key })),
   );
+  const ids = all.map(({ id }) => id);
+  const repeated = ids.find((id, i) => ids.indexOf(id) !== i);
+  if (repeated) throw new Error(`Two menu entries have the id ${repeated}.`);
+  return all;
 }
 
 const defaults = menus

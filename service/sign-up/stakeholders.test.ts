@@ -88,7 +88,8 @@ describe("a stakeholder", () => {
   });
 
   test("gets nothing by a link that is too old, a new account beside a closed one, and keeps what the organisation has entered", async () => {
-    for (const name of ["late", "closed", "hired"]) await signUp(form(`${name}@mail.example`));
+    for (const name of ["late", "closed", "hired"])
+      await signUp(form(`${name}@mail.example`, { firstName: "Ada" }));
     await service.db
       .update(pendingSignUp)
       .set({ expiresAt: new Date(Date.now() - 1000) })

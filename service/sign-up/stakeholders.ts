@@ -12,6 +12,7 @@ import { foldName } from "../core/text";
 import {
   accountAt,
   assertCanMail,
+  awaits,
   openAdded,
   postMail,
   registerByMail,
@@ -122,7 +123,7 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
   const passwordHash = await hashSignUpPassword(config, poi.userLoginPassword);
   const isActive = await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, emailId))) return false;
-    const added = await openAdded(tx, clientId, emailId);
+    const added = await openAdded(tx, clientId, applicant);
     await replacePending(tx, applicant);
     const proved = { provedEmail: emailId, passwordHash };
     if (added) await changeOwn(tx, account, added, proved);
@@ -155,7 +156,7 @@ export function completeSignUp(db: Db, token: string): Promise<boolean> {
     await tx.update(pendingSignUp).set({ isOpened: true, passwordHash: "" }).where(isMeant);
     const opened = { provedEmail: emailId, passwordHash, hasLinkPassword: true };
     if (!known) await addStakeholder(tx, place, pending, opened);
-    else if (!known.firstSignInAt && !known.passwordHash && known.userTypeId === userTypeIds.ST)
+    else if (awaits(known, pending) && !known.passwordHash && known.userTypeId === userTypeIds.ST)
       await changeOwn(tx, account, known, opened);
     return true;
   });

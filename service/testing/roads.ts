@@ -66,15 +66,22 @@ const layerRoads = () =>
   }));
 
 /** Leaves out what is random or the time of day. */
-const comparable = (text: string) =>
-  text
-    .replace(/\b[0-9a-f]{8}[0-9a-f-]{2,}\b/g, "")
-    .replace(/\d{1,2}:\d\d[\d:.]*Z?( [AP]M)?/g, "")
-    // The minute by which a concern finds its place in a list.
-    .replace(/("place":"\d+)\.\d+/g, "$1")
-    // The second in which a PDF was made, and the id made of it.
-    .replace(/\(D:\d{14}Z\)/g, "")
-    .replace(/^\/ID .*$/gm, "");
+const comparable = (text: string) => {
+  const keys = new Map<string, string>();
+  return (
+    text
+      .replace(/\b[0-9a-f]{8}[0-9a-f-]{2,}\b/g, (key) => {
+        keys.set(key, keys.get(key) ?? `key ${keys.size}`);
+        return keys.get(key) ?? "";
+      })
+      .replace(/\d{1,2}:\d\d[\d:.]*Z?( [AP]M)?/g, "")
+      // The minute by which a concern finds its place in a list.
+      .replace(/("place":"\d+)\.\d+/g, "$1")
+      // The second in which a PDF was made, and the id made of it.
+      .replace(/\(D:\d{14}Z\)/g, "")
+      .replace(/^\/ID .*$/gm, "")
+  );
+};
 
 /** What an address answers, with the content of the files that the answer names. */
 async function answerOf(

@@ -7,7 +7,7 @@ export const rowRemarks = {
   people_rowDepartment: "Department is unknown. Please add it to your departments first.",
   people_rowDepartmentInactive: "Department is inactive.",
   people_rowRepeated:
-    "Email stands in an earlier row too. Only rows that differ in Company Name alone can name one person.",
+    "Email stands in an earlier row too. Only rows that differ in Company Name alone can name one person. Another person needs another address.",
   people_rowRepeatedCode: "Emp ID stands in an earlier row too.",
   people_rowSamePerson: "An earlier row names the same person.",
   people_rowOutOfReach: "Email belongs to somebody whom you cannot change.",

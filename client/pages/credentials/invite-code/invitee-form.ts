@@ -78,8 +78,10 @@ export function useInviteeForm(required: Required[]) {
     /** Ask once the mailbox is proved: before that, the answer is always yes. False after showing why. */
     async isEmailFree(inviteCode: string) {
       const email = form.values.email.trim();
-      const { firstName } = form.values;
-      const answer = await send("restAdminWsUrl", "validateEmail", { email, inviteCode, firstName });
+      const { firstName, lastName } = form.values;
+      const answer = await send("restAdminWsUrl", "validateEmail", {
+        ...{ email, inviteCode, firstName, lastName },
+      });
       const code = Number(answer?.responseCode);
       if (!answer || code === 0) return Boolean(answer);
       const refusal =
