@@ -20,7 +20,7 @@ export const alertScenes = {
   saveAlert: async ({ page }) => button(page, "Save"),
   async editAlert({ page }) {
     await button(page, "Cancel").click();
-    return page.locator('tbody button[title="Edit"][tabindex="0"]').first();
+    return button(page, /^Edit: /).first();
   },
   deactivateAlert: async ({ page }) => button(page, /^Active/).first(),
 } satisfies Record<string, Scene>;
