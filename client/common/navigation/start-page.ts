@@ -1,5 +1,4 @@
 import { startAnalytics } from "../analytics";
-import { startApplication } from "../phone/application";
 import { followBack } from "./back";
 import "../screen/base.css";
 import { showFailure } from "../screen/failure";
@@ -92,7 +91,9 @@ export function startPage(title = "Quorvane®"): HTMLElement {
   followBack();
   if (signedInUser()) holdSession();
   // A frame, such as the word cloud, is no page to resume.
-  if (isApplication && window === top) startApplication();
+  if (isApplication && window === top)
+    // Where the line has just dropped, Back does on this page what the phone makes of it.
+    void import("../phone/application").then((it) => it.startApplication(), console.log);
   window.addEventListener("unhandledrejection", ({ reason }) => showFailure(reason));
   const root = document.getElementById("root");
   if (!root) throw new Error("The page has no root.");

@@ -2,7 +2,7 @@ import { leaveByBack } from "../navigation/back";
 import { phone } from "./";
 import { followSession } from "./last-use";
 
-/** What the phone application needs on every page. */
+/** What the phone application needs on every page. Browsers do not load it. */
 export function startApplication() {
   phone().onBackButton(leaveByBack);
   followSession();
