@@ -1,10 +1,11 @@
 import { and, eq, isNotNull } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
+import { wordsOf } from "../../contract/without-accents";
 import type { Db } from "../core/database";
 import { foldName, isSameName } from "../core/text";
 import { arrive, isTheirs } from "../identity/arrivals";
 import { accountsNamed, isAt } from "../identity/named-accounts";
-import { addressTaken, isCalledAlike } from "../people/shared";
+import { addressTaken } from "../people/shared";
 import { language } from "../tables/languages";
 import { account } from "../tables/people";
 
@@ -36,11 +37,13 @@ export interface Registrant {
   lastName?: string;
 }
 
+/** Not even a short form of the first name is enough: Chris and Christina may be mother and daughter. */
+export const hasName = ({ userName }: Account, name: string) =>
+  wordsOf(name).some((word) => wordsOf(userName).includes(word));
+
 /** Whether the organisation has added this account for somebody who has not come in yet. A family may share the mailbox. */
 export const awaits = (found: Account, { emailId, firstName, lastName = "" }: Registrant) =>
-  isTheirs(found, emailId) &&
-  !isInUse(found, emailId) &&
-  isCalledAlike(found.userName, firstName.trim() || lastName);
+  isTheirs(found, emailId) && !isInUse(found, emailId) && hasName(found, firstName.trim() || lastName);
 
 /**
  * The account that awaits whoever registers with a mailbox, once it is proved. None where the address is free. Refuses

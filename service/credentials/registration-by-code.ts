@@ -13,7 +13,6 @@ import { accountsNamed } from "../identity/named-accounts";
 import {
   createMember,
   hasAdministrator,
-  isCalledAlike,
   isNameConflict,
   raiseUserType,
   type UserTypeCode,
@@ -22,7 +21,7 @@ import {
 import type { PublicCall } from "../requests/endpoints";
 import { changeOwn, type Own } from "../requests/scope";
 import { account } from "../tables/people";
-import { accountAt, awaits, knownLanguage, openAdded, type Registrant } from "./accounts";
+import { accountAt, awaits, hasName, knownLanguage, openAdded, type Registrant } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { findInvite, statusOf, takeUse, valid, validInvite, validInviteOf } from "./invite-codes";
 import { hasMailboxProof, requireMailboxProof } from "./mailbox";
@@ -143,7 +142,7 @@ function wayOn(
   type: UserTypeCode,
 ) {
   const name = found.userName;
-  if (!isCalledAlike(name, firstName) || !holdsWords(name, lastName))
+  if (!hasName(found, firstName) || !holdsWords(name, lastName))
     return {
       responseMessage:
         "This address belongs to the account of {name}. If that is you, sign in. If {name} has left, ask an administrator to set that account to inactive first. Otherwise, register with another address.",

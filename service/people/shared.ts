@@ -2,7 +2,6 @@ export { addressTaken, changeContacts } from "./address";
 export { raiseUserType } from "./changes";
 export { mailCredentials } from "./credentials-mail";
 export { validNames } from "./fields";
-export { isCalledAlike } from "./import/known";
 export {
   createMember,
   hasAdministrator,

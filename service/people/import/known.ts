@@ -39,7 +39,7 @@ const isSame = (one: Names, other: Names, name: keyof Names) =>
 const isShortFor = (short: string, long: string) => long.startsWith(short) && long.length > short.length + 2;
 
 /** Whether two first names may be one person's. Last names change. */
-export const isCalledAlike = (one: string, other: string) =>
+const isCalledAlike = (one: string, other: string) =>
   wordsOf(one).some((word) =>
     wordsOf(other).some((called) => word === called || isShortFor(word, called) || isShortFor(called, word)),
   );
