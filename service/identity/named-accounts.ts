@@ -4,8 +4,6 @@ import { nameKey, plainName } from "../core/text";
 import { client } from "../tables/clients";
 import { account, userTypeIds } from "../tables/people";
 
-const successorAddress = sql`successor.email_id`;
-
 const holds = (column: SQLWrapper, name: string) =>
   inArray(
     sql`lower(${column})`,
@@ -21,12 +19,14 @@ export const isUnanswered = and(
   isNull(account.passwordHash),
 );
 
+/** A condition on `account`: the address on record belongs to it. */
+export const holdsAddress = sql<boolean>`(${account.active} and not (${isUnanswered}))`;
+
 /** A condition on `account`: the address is on record there. */
 export const isOnRecord = (address: string) => holds(account.emailId, address);
 
-/** A condition on `account`: the address belongs to it. That is the active account which has it on record. */
-export const isAt = (address: string) =>
-  and(eq(account.active, true), isOnRecord(address), sql`not (${isUnanswered})`);
+/** A condition on `account`: this address belongs to it. */
+export const isAt = (address: string) => and(isOnRecord(address), holdsAddress);
 
 /**
  * A condition on `account`: the owner has shown to read this mailbox, and it has not passed on to somebody else of the
@@ -38,7 +38,7 @@ export const hasProved = (address: string) =>
     or(
       isAt(address),
       sql`not exists (select from ${account} successor where successor.client_id = ${account.clientId}
-        and successor.id <> ${account.id} and successor.active and ${holds(successorAddress, address)})`,
+        and successor.id <> ${account.id} and successor.active and ${holds(sql`successor.email_id`, address)})`,
     ),
   );
 

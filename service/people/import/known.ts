@@ -3,7 +3,7 @@ import type { PgColumn } from "drizzle-orm/pg-core";
 import { foldWords, wordsOf } from "../../../contract/without-accents";
 import type { Db } from "../../core/database";
 import { Refusal } from "../../core/refusal";
-import { isUnanswered } from "../../identity/named-accounts";
+import { holdsAddress } from "../../identity/named-accounts";
 import { account, accountProject, person, reportsTo } from "../../tables/people";
 import { addressOfOther } from "../address";
 import { memberColumns } from "../changes";
@@ -44,13 +44,10 @@ const isCalledAlike = (one: string, other: string) =>
     wordsOf(other).some((called) => word === called || isShortFor(word, called) || isShortFor(called, word)),
   );
 
-/** Whether the address on record belongs to the account: see `isAt`. */
-const isOwner = sql<boolean>`(${account.active} and not (${isUnanswered}))`;
-
 const isAtOneOf = (names: string[]) =>
   or(...Object.values(addresses).map((key) => inArray(key, [...new Set(names)])));
 
-const ownerFirst = [desc(isOwner), account.id];
+const ownerFirst = [desc(holdsAddress), account.id];
 
 async function membersNamed(db: Db, reach: Reach, rows: Named[]) {
   const code = folded(person.employeeCode);
@@ -71,7 +68,7 @@ async function membersNamed(db: Db, reach: Reach, rows: Named[]) {
       ...memberColumns,
       ...addresses,
       code,
-      isOwner,
+      isOwner: holdsAddress,
       hasPassword: sql<boolean>`${account.passwordHash} is not null`,
       isReached: sql<boolean>`${or(isReached(reach), isEnterable(reach))}`,
       projectId: account.projectId,
