@@ -57,6 +57,9 @@ const savesPassword = { ...failures, once: true } as const;
 /** Where a password or mailbox fits several organisations, the person is asked which is meant. */
 const organisations = maybe(list(Type.Object({ accountId: Id, clientId: Id, clientName: Type.String() })));
 
+/** A refusal that names an account may offer a new password for it. */
+export const wayOn = { mayRecover: maybe(Type.Boolean()) };
+
 /** An account whose password is to be chosen by whoever has proved its mailbox. */
 const openAccount = {
   accountId: maybe(Id),
@@ -107,7 +110,7 @@ export const credentials = {
     validateEmail: endpoint(
       "public",
       { email: Name, inviteCode: maybe(Name), firstName: maybe(Name), lastName: maybe(Name) },
-      {},
+      wayOn,
       reads,
     ),
     /** Despite their names, these two create the account. */
@@ -158,7 +161,7 @@ export const credentials = {
      * The account that a mailed link names; the link proves the mailbox. With 101 it is in use, and the security answers are
      * asked first.
      */
-    openInvitation: endpoint("public", { invitation: Text() }, openAccount, failures),
+    openInvitation: endpoint("public", { invitation: Text() }, { ...openAccount, ...wayOn }, failures),
     /** Needs the proof of the account's mailbox. Only with the mailed link, nobody is asked for the old security answers. */
     chooseFirstPassword: endpoint(
       "public",

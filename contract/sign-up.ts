@@ -1,4 +1,5 @@
 import { Type } from "@sinclair/typebox";
+import { wayOn } from "./credentials";
 import { endpoint, Id, limitedAs, maybe, Text } from "./endpoint";
 
 const Name = Text(100);
@@ -13,8 +14,11 @@ export const signUp = {
     /** Answers 201. True means taken. */
     validforcompnameemail: endpoint(
       "public",
-      { emailId: Address, companyName: Text() },
-      { validCompEmailDetails: Type.Object({ companyname: Type.Boolean(), emailid: Type.Boolean() }) },
+      { emailId: Address, companyName: Text(), firstName: maybe(Name), lastName: maybe(Name) },
+      {
+        validCompEmailDetails: Type.Object({ companyname: Type.Boolean(), emailid: Type.Boolean() }),
+        ...wayOn,
+      },
       reads,
     ),
     /**
@@ -42,7 +46,7 @@ export const signUp = {
         ]),
         languageId: maybe(Id),
       },
-      {},
+      wayOn,
       signUps,
     ),
   },
@@ -67,7 +71,7 @@ export const signUp = {
         }),
         languageId: maybe(Id),
       },
-      { awaitsLink: maybe(Type.Boolean()) },
+      { awaitsLink: maybe(Type.Boolean()), ...wayOn },
       signUps,
     ),
   },

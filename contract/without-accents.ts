@@ -50,3 +50,15 @@ export function holdsWords(text: string, typed: string) {
   const folded = foldWords(text);
   return wordsOf(typed).every((word) => folded.includes(word));
 }
+
+/**
+ * Whether two full names may be one person's: every word of the shorter one stands in the longer one, and more than one word
+ * where they differ. Hyphens do not count. Short forms and first names alone are never enough.
+ */
+export function isSameFullName(one: string, other: string) {
+  const [shorter, longer] = [one, other]
+    .map((name) => new Set(wordsOf(name.replace(/\p{Pd}/gu, " "))))
+    .sort((a, b) => a.size - b.size) as [Set<string>, Set<string>];
+  const isEnough = shorter.size > 1 || shorter.size === longer.size;
+  return shorter.size > 0 && isEnough && [...shorter].every((word) => longer.has(word));
+}

@@ -135,7 +135,7 @@ test("an invite code of the own school opens the account that it has added", asy
 }) => {
   const { office, inviteCode } = await openOffice(browser, request);
   const [address, loginName] = [newAddress(), uniqueName()];
-  await addEmployee(office, address, { lastName: "Added" });
+  await addEmployee(office, address);
   await register(page, inviteCode, loginName, address);
   await enterMailedCode(page, address);
   await fillPasswords(page, undefined, ownPassword);
@@ -144,7 +144,23 @@ test("an invite code of the own school opens the account that it has added", asy
   await signInWith(page, loginName, ownPassword);
   await isIn(page);
   await office.goto("/CVoxtrelApp/pages/poi");
-  await expect(rowsOf(office)).toContainText(["Added", "Quinn"]);
+  await expect(rowsOf(office)).toContainText(["Newton", "Quinn"]);
+});
+
+test("whoever was added under another form of the name is asked, and gets the password there", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const { office, inviteCode } = await openOffice(browser, request);
+  const address = newAddress();
+  await addEmployee(office, address, { firstName: "Antonina" });
+  await register(page, inviteCode, uniqueName(), address);
+  await enterMailedCode(page, address);
+  const offer = page.getByRole("dialog").filter({ hasText: "Antonina Newton was invited with this address" });
+  await press(offer, "Forgot Password?");
+  await chooseFirst(page);
+  await isIn(page);
 });
 
 test("one code lasts for a slow registration, and where it has run out, what was typed stays", async ({

@@ -1,4 +1,4 @@
-import { and, eq, isNotNull } from "drizzle-orm";
+import { and, eq, isNotNull, isNull } from "drizzle-orm";
 import { firstPasswordDue, severalOrganisations } from "../../contract/code-step";
 import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
@@ -13,6 +13,7 @@ import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { isInUse } from "./accounts";
+import { linkOver } from "./admission";
 import type { AdminHandlers } from "./handlers";
 import {
   hasMailboxProof,
@@ -24,6 +25,7 @@ import {
 import { assertCanMail, postMail } from "./mails";
 import { assertOwnIdentityServer, mailExpiredPassword, setExpiredPassword, setPassword } from "./passwords";
 import { areAnswersRight, questionList, storeAnswers, storedAnswers } from "./questions";
+import { openRegistration } from "./registration-by-mail";
 
 /** Anybody who knows an address can ask for them. */
 const nameMails: Limit = { name: "mails with the login name", max: 10, minutes: 24 * 60 };
@@ -33,9 +35,6 @@ const noSelfService = () =>
     messageKey: "ldapForgotPassword",
   });
 const unknownAccount = () => new Refusal(297, "Please enter valid username/email id");
-
-const linkOver = () =>
-  new Refusal(205, "This link has been used, or is too old.", { messageKey: "credentials_linkOver" });
 
 const isOpen = and(eq(account.active, true), eq(client.active, true), isNotNull(account.emailId));
 
@@ -77,10 +76,18 @@ const firstPasswordOf = ({ account, client }: NamedAccount) => ({
   mayStartAnew: !isTheirs(account, String(account.emailId)),
 });
 
+/** The account of whoever has registered, and has no password yet. */
+async function registeredAccount(db: Db, token: string) {
+  const accountId = await openRegistration(db, token);
+  const isWaiting = and(isOpen, isNull(account.passwordHash), isNull(account.firstSignInAt));
+  return accountId ? (await accountsWhere(db, and(eq(account.id, accountId), isWaiting)))[0] : undefined;
+}
+
 export const recoveryHandlers = {
   openInvitation: async ({ db, body, request, reply, service }) => {
     assertOwnIdentityServer(service.config);
-    const found = await invitedAccount(db, body.invitation);
+    const found =
+      (await invitedAccount(db, body.invitation)) ?? (await registeredAccount(db, body.invitation));
     if (!found) throw linkOver();
     await proveMailbox(db, service.config, request, reply, String(found.account.emailId));
     return firstPasswordOf(found);

@@ -2,28 +2,19 @@ import { Value } from "@sinclair/typebox/value";
 import { isMailbox } from "../../contract/contact-rules";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
-import { holdsWords } from "../../contract/without-accents";
-import { adoptEarlierMembers, superiorsIn } from "../clients/shared";
 import { validMailbox } from "../core/contact";
 import type { Db } from "../core/database";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { flag, isSameName, oneLine, plainName } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
-import {
-  createMember,
-  hasAdministrator,
-  isNameConflict,
-  raiseUserType,
-  type UserTypeCode,
-  userTypeIds,
-} from "../people/shared";
+import { accountFor, isNameConflict, matchPerson } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
-import { changeOwn, type Own } from "../requests/scope";
-import { account } from "../tables/people";
-import { accountAt, awaits, hasName, knownLanguage, openAdded, type Registrant } from "./accounts";
+import type { Registration } from "../tables/sign-up";
+import { knownLanguage } from "./accounts";
+import { admit } from "./admission";
 import type { AdminHandlers } from "./handlers";
-import { findInvite, statusOf, takeUse, valid, validInvite, validInviteOf } from "./invite-codes";
+import { findInvite, statusOf, valid, validInvite, validInviteOf } from "./invite-codes";
 import { hasMailboxProof, requireMailboxProof } from "./mailbox";
 import { assertCanMail, postMail } from "./mails";
 import { assertOwnIdentityServer, type NewPassword, setPassword } from "./passwords";
@@ -41,45 +32,6 @@ const nameUnavailable = () =>
 
 type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
 
-async function join(
-  tx: Db,
-  body: Invitee,
-  names: { loginName: string; emailId: string; provedEmail?: string },
-) {
-  const invite = await takeUse(tx, body.inviteCode);
-  const clientId = invite.client.id;
-  const isManager = invite.code.userTypeCode === "HM";
-  const lastName = oneLine(body.lastName ?? "");
-  const { accountId } = await createMember(tx, {
-    clientId,
-    projectIds: [invite.project.id],
-    userTypeCode: invite.code.userTypeCode,
-    account: {
-      ...names,
-      languageId: await knownLanguage(tx, body.languageId),
-      // No screen could name a client's first administrator: it is its first manager.
-      isAdmin: isManager && !(await hasAdministrator(tx, clientId)),
-    },
-    person: {
-      // The forms let blank names pass, and lists need something to show.
-      firstName: oneLine(body.firstName) || (lastName ? "" : names.loginName),
-      middleName: oneLine(body.middleName ?? ""),
-      lastName,
-      gender: body.gender,
-    },
-    reportsTo: (await superiorsIn(tx, invite.project)).map(({ id }) => id),
-  });
-  if (isManager) await adoptEarlierMembers(tx, invite.project, accountId);
-  return accountId;
-}
-
-/** Of somebody who was added as less than the code says, the higher user type counts. */
-async function raise(tx: Db, added: Own, { code, project }: Awaited<ReturnType<typeof validInvite>>) {
-  await takeUse(tx, code.code);
-  await raiseUserType(tx, added, code.userTypeCode);
-  if (code.userTypeCode === "HM") await adoptEarlierMembers(tx, project, added.id);
-}
-
 function chosenNames(body: Invitee) {
   const loginName = plainName(body.loginName);
   if (!isLoginName(loginName))
@@ -90,10 +42,22 @@ function chosenNames(body: Invitee) {
   return { loginName, emailId };
 }
 
-const unlessNameTaken = <T>(saved: Promise<T>) =>
-  saved.catch((error) => {
-    throw isNameConflict(error) ? nameUnavailable() : error;
-  });
+async function formOf(db: Db, body: Invitee, clientId: number): Promise<Registration> {
+  const names = chosenNames(body);
+  const lastName = oneLine(body.lastName ?? "");
+  return {
+    clientId,
+    inviteCode: body.inviteCode,
+    account: { ...names, languageId: await knownLanguage(db, body.languageId) },
+    person: {
+      // The forms let blank names pass, and lists need something to show.
+      firstName: oneLine(body.firstName) || (lastName ? "" : names.loginName),
+      middleName: oneLine(body.middleName ?? ""),
+      lastName,
+      gender: body.gender,
+    },
+  };
+}
 
 /**
  * Makes the member of an invite code, or opens the account that the organisation has added meanwhile, with its password and
@@ -104,21 +68,18 @@ async function register(
   finish?: (tx: Db, accountId: number) => Promise<unknown>,
 ) {
   assertOwnIdentityServer(config);
-  const { loginName, emailId } = chosenNames(body);
-  const needsProof = canSend(config, "email");
-  await unlessNameTaken(
-    db.transaction(async (tx) => {
-      const invite = await validInvite(tx, body.inviteCode);
-      if (needsProof) await requireMailboxProof(tx, request, emailId);
-      const added = await openAdded(tx, invite.client.id, { ...body, emailId }, needsProof);
-      if (added) await changeOwn(tx, account, added, { loginName });
-      if (added && userTypeIds[invite.code.userTypeCode] > added.userTypeId) await raise(tx, added, invite);
-      const proved = needsProof && { provedEmail: emailId };
-      const accountId = added?.id ?? (await join(tx, body, { loginName, emailId, ...proved }));
+  const isProved = canSend(config, "email");
+  const form = await formOf(db, body, (await validInvite(db, body.inviteCode)).client.id);
+  await db
+    .transaction(async (tx) => {
+      if (isProved) await requireMailboxProof(tx, request, form.account.emailId);
+      const accountId = await admit(tx, form, { isProved });
       await setPassword(tx, config, accountId, body);
       await finish?.(tx, accountId);
-    }),
-  );
+    })
+    .catch((error) => {
+      throw isNameConflict(error) ? nameUnavailable() : error;
+    });
   return {};
 }
 
@@ -134,34 +95,6 @@ const availability = (isAvailable: boolean) =>
   isAvailable
     ? { responseCode: 0, responseMessage: "Available" }
     : { responseCode: -1, responseMessage: "In use" };
-
-/** What to tell somebody whose address has an account, where signing in alone does not help. */
-function wayOn(
-  found: typeof account.$inferSelect,
-  { firstName, lastName = "" }: Registrant,
-  type: UserTypeCode,
-) {
-  const name = found.userName;
-  if (!hasName(found, firstName) || !holdsWords(name, lastName))
-    return {
-      responseMessage:
-        "This address belongs to the account of {name}. If that is you, sign in. If {name} has left, ask an administrator to set that account to inactive first. Otherwise, register with another address.",
-      messageKey: "credentials_othersAccount",
-      messageValues: { name },
-    };
-  if (found.isStakeholder && found.userTypeId === userTypeIds.ST)
-    return {
-      responseMessage:
-        "You have an account as a stakeholder with this address. An administrator can add you as an employee. You then keep the same account.",
-      messageKey: "credentials_stakeholderAccount",
-    };
-  if (userTypeIds[type] > found.userTypeId)
-    return {
-      responseMessage:
-        "You have an account with this address. Sign in with it, and ask an administrator to change its user type to that of your invite code.",
-      messageKey: "credentials_lowerAccount",
-    };
-}
 
 export const registrationHandlers = {
   validateInviteCodeNew: async ({ db, body }) => {
@@ -188,13 +121,15 @@ export const registrationHandlers = {
   // Only of a plain name, which is unique. Who has an address is told to its owner alone.
   validateLoginName: async ({ db, body: { loginName } }) =>
     availability(isLoginName(loginName) && (await isFree(db, loginName))),
-  validateEmail: async ({ db, body: { email, inviteCode = "", firstName = "", lastName }, request }) => {
+  validateEmail: async ({ db, body: { email, inviteCode = "", firstName = "", lastName = "" }, request }) => {
     if (!isMailbox(email.trim())) return { responseCode: 400, responseMessage: "This is not one mailbox." };
-    const registrant = { emailId: email.trim(), firstName, lastName };
     const invite = (await hasMailboxProof(db, request, email)) && (await validInviteOf(db, inviteCode));
-    const found = invite ? await accountAt(db, invite.client.id, email) : undefined;
-    if (!invite || !found || awaits(found, registrant)) return availability(true);
-    return { ...availability(false), ...wayOn(found, registrant, invite.code.userTypeCode) };
+    if (!invite) return availability(true);
+    const match = await matchPerson(db, invite.client.id, { address: email.trim(), firstName, lastName });
+    const found = accountFor("registering", match, invite.code);
+    return found instanceof Refusal
+      ? { ...availability(false), ...found.more, responseMessage: found.message }
+      : availability(true);
   },
   changePassword: (call) =>
     register(call, (tx, accountId) => storeAnswers(tx, accountId, call.body.questionAnswerList)),
@@ -212,12 +147,11 @@ export const registrationHandlers = {
   onBoardUserNew: async ({ db, body, service: { config } }) => {
     assertOwnIdentityServer(config);
     assertCanMail(config);
-    const names = chosenNames(body);
     const { client } = await validInvite(db, body.inviteCode);
+    const form = await formOf(db, body, client.id);
     // Before the address is looked at, or the answer would tell whether that has an account.
-    if (!(await isFree(db, names.loginName))) throw nameUnavailable();
-    const create = async (tx: Db) => ({ accountId: await join(tx, body, names) });
-    await unlessNameTaken(registerByMail(db, config, client.id, names.emailId, create));
+    if (!(await isFree(db, form.account.loginName))) throw nameUnavailable();
+    await registerByMail(db, config, form, { organisation: client.name });
     return {};
   },
 } satisfies AdminHandlers;

@@ -1,31 +1,78 @@
-import { eq, sql } from "drizzle-orm";
+import { and, eq, gt, lt } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
-import { foldName, nameKey } from "../core/text";
-import { mailCredentials } from "../people/shared";
+import { hashSecret, randomSecret } from "../core/secrets";
+import { foldName } from "../core/text";
+import { ownAccount, userTypeIds } from "../people/shared";
+import { changeOwn, ownRow } from "../requests/scope";
 import { account } from "../tables/people";
-import { accountAt } from "./accounts";
+import { pendingSignUp, type Registration } from "../tables/sign-up";
+import { admit } from "./admission";
+import { assertCanMail, postMail } from "./mails";
 
-/** To one address, whether it has an account or not. */
-const registrations: Limit = { name: "registrations by mail", max: 10, minutes: 24 * 60 };
+/** The mail says 24, and may have to wait: see core/outbox.ts. */
+const linkHours = 72;
+const linksToOneAddress: Limit = { name: "activation links", max: 5, minutes: 60 };
 
 /**
- * Registers somebody who is mailed a link to choose a password. Where the organisation has an account of this address, the
- * answer is the same, and the link leads to that one.
+ * Keeps a public form until its owner opens the mailed link. Whether the address has an account is seen only then. The mail
+ * holds nothing that was typed, since anybody may have typed it.
  */
 export async function registerByMail(
   db: Db,
   config: Config,
-  clientId: number,
-  address: string,
-  create: (tx: Db) => Promise<{ accountId: number }>,
+  form: Registration,
+  { organisation, passwordHash }: { organisation: string; passwordHash?: string },
 ) {
-  await rateLimit(db, foldName(address), registrations);
+  assertCanMail(config);
+  const { emailId, languageId = 1 } = form.account;
+  const mailbox = foldName(emailId);
+  await rateLimit(db, mailbox, linksToOneAddress);
+  const token = randomSecret();
+  const expiresAt = new Date(Date.now() + linkHours * 3600_000);
+  const choosesPassword = !passwordHash && !config.identityUrl;
+  const page = choosesPassword
+    ? `pages/createPassword?invitation=${token}&language=${languageId}`
+    : `index?verify=${token}`;
   await db.transaction(async (tx) => {
-    // Of two requests at once, the second finds what the first has made.
-    await tx.execute(sql`select pg_advisory_xact_lock(${clientId}::int, hashtext(${nameKey(address)}))`);
-    const accountId = (await accountAt(tx, clientId, address))?.id ?? (await create(tx)).accountId;
-    await mailCredentials(tx, config, clientId, eq(account.id, accountId), { isStrangers: true });
+    await tx
+      .insert(pendingSignUp)
+      .values({ tokenHash: hashSecret(token), mailbox, form, passwordHash, expiresAt });
+    await postMail(tx, "activation", {
+      from: form.clientId,
+      to: emailId,
+      languageId,
+      values: { organisation, link: `${config.publicUrl}CVoxtrelApp/${page}` },
+      expiresAt,
+    });
   });
+}
+
+/**
+ * Lets in whoever opens such a link, once, and gives the account; nothing for an unknown or old one. A typed password may be
+ * a stranger's: it opens no account with rights over others.
+ */
+export const openRegistration = (db: Db, token: string): Promise<number | undefined> =>
+  db.transaction(async (tx) => {
+    const isMeant = and(
+      eq(pendingSignUp.tokenHash, hashSecret(token)),
+      gt(pendingSignUp.expiresAt, new Date()),
+    );
+    const [pending] = await tx.select().from(pendingSignUp).where(isMeant).for("update");
+    if (!pending || pending.accountId) return pending?.accountId ?? undefined;
+    const { form, passwordHash } = pending;
+    const accountId = await admit(tx, form);
+    if (passwordHash) {
+      const { userTypeId } = await ownRow(tx, account, accountId, form.clientId);
+      if (userTypeId !== userTypeIds.ST) throw ownAccount();
+      const own = { id: accountId, clientId: form.clientId };
+      await changeOwn(tx, account, own, { passwordHash, hasLinkPassword: true });
+    }
+    await tx.update(pendingSignUp).set({ accountId, passwordHash: null }).where(isMeant);
+    return accountId;
+  });
+
+export async function deleteExpiredRegistrations(db: Db) {
+  await db.delete(pendingSignUp).where(lt(pendingSignUp.expiresAt, new Date()));
 }

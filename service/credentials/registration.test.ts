@@ -255,6 +255,6 @@ describe("without a code", () => {
       responseCode: 100,
       user: { userTypeCode: "ST", projectId: 23 },
     });
-    expect(await accounts()).toBe(before + 2);
+    expect(await accounts()).toBe(before + 1);
   });
 });

@@ -6,7 +6,6 @@ import { validMailbox, validPhone } from "../core/contact";
 import type { Db } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
 import {
-  createMember,
   departmentChoices,
   isOpenToStrangers,
   superiorChoices,
@@ -24,7 +23,12 @@ const regions = ["Europe", "America"];
 
 const openProjects = (db: Db, config: Config, which: ReturnType<typeof and>) =>
   db
-    .select({ projectId: project.id, projectName: project.name, clientId: client.id })
+    .select({
+      projectId: project.id,
+      projectName: project.name,
+      clientId: client.id,
+      clientName: client.name,
+    })
     .from(project)
     .innerJoin(client, eq(client.id, project.clientId))
     .where(and(isOpenToStrangers(config), eq(project.active, true), which))
@@ -67,8 +71,7 @@ export async function registerUser({ db, body, service: { config } }: PublicCall
   const stated = { address1: poi.address1.trim(), statedCode: poi.employeeCode.trim() || null };
   const person = { ...validNames(poi), ...stated, gender: poi.gender, departmentId };
   const account = { loginName: emailId, emailId, notificationMobile, languageId };
-  await registerByMail(db, config, clientId, emailId, (tx) =>
-    createMember(tx, { clientId, projectIds: [projectId], userTypeCode: "ST", account, person, reportsTo }),
-  );
+  const form = { clientId, projectId, account, person, reportsTo };
+  await registerByMail(db, config, form, { organisation: open.clientName });
   return registered;
 }

@@ -1,5 +1,6 @@
-export { accountAt, awaits, knownLanguage, openAdded } from "./accounts";
+export { knownLanguage } from "./accounts";
+export { admit, companyToJoin } from "./admission";
 export { hasJustProved, hasMailboxProof, requireMailboxProof, spendMailboxProof } from "./mailbox";
 export { assertCanMail, postMail } from "./mails";
 export { assertOwnIdentityServer, hashNewPassword, setExpiredPassword } from "./passwords";
-export { registerByMail } from "./registration-by-mail";
+export { openRegistration, registerByMail } from "./registration-by-mail";

@@ -5,6 +5,7 @@ import { deleteExpiredProofs, mailboxHandlers } from "./mailbox";
 import { serveProfilePictures, updateUserDetails } from "./profile";
 import { recoveryHandlers } from "./recovery";
 import { registrationHandlers } from "./registration-by-code";
+import { deleteExpiredRegistrations } from "./registration-by-mail";
 import { getAllProjectNames, registerUser } from "./self-registration";
 
 export const subject: ServiceSubject<typeof credentials> = {
@@ -20,5 +21,8 @@ export const subject: ServiceSubject<typeof credentials> = {
     restConfigurationWsUrl: { registerUser },
   },
   routes: serveProfilePictures,
-  cleanUp: ({ db }) => deleteExpiredProofs(db),
+  async cleanUp({ db }) {
+    await deleteExpiredProofs(db);
+    await deleteExpiredRegistrations(db);
+  },
 };

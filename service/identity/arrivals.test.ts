@@ -129,7 +129,7 @@ describe("somebody who was added", () => {
 
   test("opens the same account with the invite code of the own school", async () => {
     const email = "pia@norvale.example";
-    await add(admin, email, { firstName: "Pia", grade: 2 });
+    await add(admin, email, { firstName: "Pia-Lou", lastName: "Beck", grade: 2 });
     const [invite] = await service.db.select().from(inviteCode).where(eq(inviteCode.projectId, 21));
     const browser = newBrowser();
     await proveMailbox(service, browser, email);
@@ -137,21 +137,33 @@ describe("somebody who was added", () => {
       inviteCode: invite?.code,
       loginName: "pia",
       email,
-      firstName: "Pia",
+      firstName: "Pia Lou",
+      lastName: "Beck",
       gender: "F",
       ...passwords,
     };
-    // Her brother reads the same mailbox.
-    const brothers = { ...form, firstName: "Paul" };
-    expect((await browser("changePasswordExcludeQuestion", brothers)).responseCode).toBe(200);
+    // Her brother reads the same mailbox. A short form may be hers or a sister's: only she can know.
+    for (const firstName of ["Paul", "Pi"]) {
+      const refusal = { responseCode: 200, messageKey: "credentials_othersInvitation" };
+      expect(await browser("changePasswordExcludeQuestion", { ...form, firstName })).toMatchObject(refusal);
+    }
     expect((await browser("changePasswordExcludeQuestion", form)).responseCode).toBe(100);
     expect((await signIn("pia", "own-secret")).user).toMatchObject({ userTypeCode: "TH", emailId: email });
     expect(await accountsOf(email)).toHaveLength(1);
     // Now she is told, once she has proved the address again.
-    const ask = () => browser("validateEmail", { email, inviteCode: invite?.code, firstName: "Pia" });
-    expect((await ask()).responseMessage).toBe("Available");
+    const ask = (firstName: string) => {
+      const asked = { email, inviteCode: invite?.code, firstName, lastName: "Beck" };
+      return browser("validateEmail", asked);
+    };
+    expect((await ask("Pia Lou")).responseMessage).toBe("Available");
     await proveMailbox(service, browser, email);
-    expect((await ask()).responseMessage).toBe("In use");
+    expect(await ask("Pia Lou")).toMatchObject({
+      messageKey: "credentials_signInOrRecover",
+      mayRecover: true,
+    });
+    const others = await ask("Paul");
+    expect(others).toMatchObject({ responseCode: -1, messageKey: "credentials_othersAccount" });
+    expect(others.mayRecover).toBeUndefined();
     expect(
       (await browser("changePasswordExcludeQuestion", { ...form, loginName: "pia2" })).responseCode,
     ).toBe(200);
@@ -305,7 +317,7 @@ describe("an address belongs to the active account that has it on record", () =>
     });
   });
 
-  test("and a public form that its owner never answered decides nothing about her", async () => {
+  test("and a public form that somebody else has filled in decides nothing about her", async () => {
     const email = "tess@norvale.example";
     const poi = { firstName: "Silly", middleName: "", lastName: "Name", gender: "F", email };
     const form = { vclientCode: "Norvale Stakeholder", poi };
@@ -325,11 +337,15 @@ describe("an address belongs to the active account that has it on record", () =>
     expect(registered.responseCode).toBe(100);
     const { user } = await signIn("tess", "own-secret");
     expect(user).toMatchObject({ userName: "Tess Tate", userTypeCode: "TH", stackHolderuser: false });
-    expect((await newBrowser()("openInvitation", { invitation })).responseCode).toBe(205);
+    const opened = await newBrowser()("openInvitation", { invitation });
+    expect(opened).toMatchObject({
+      messageKey: "credentials_othersAccount",
+      messageValues: { name: "Tess Tate" },
+    });
   });
 });
 
-test("an administrator's link leads to a new password and new questions, a stranger's form to the old ones", async () => {
+test("an administrator's link leads to a new password and new questions, and a form to no account in use", async () => {
   const { accountId, loginName, emailId } = await addReporter(service, {}, { clientId: 12, projectId: 23 });
   const answers = (answer: string) => ({ questionId1: 1, answer1: answer, questionId2: 2, answer2: answer });
   await storeAnswers(service.db, accountId, answers("forgotten"));
@@ -339,7 +355,8 @@ test("an administrator's link leads to a new password and new questions, a stran
     vclientCode: "KESTRIN Services Ltd",
     poi: { ...names, email: emailId },
   });
-  expect((await mailsTo(service, emailId))[0]).toMatch(/pages\/forgot_password$/m);
+  const strangers = { invitation: await invitationTo(service, emailId) };
+  expect((await newBrowser()("openInvitation", strangers)).messageKey).toBe("credentials_othersAccount");
 
   const place = { poiId: 0, clientId: 12, projectId: 23, languageId: 1 };
   const poi = { ...place, poiStrId: String((await stored(loginName)).person.id) };

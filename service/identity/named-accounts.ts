@@ -1,8 +1,8 @@
-import { and, asc, desc, eq, inArray, isNull, or, type SQL, type SQLWrapper, sql } from "drizzle-orm";
+import { and, asc, desc, eq, inArray, or, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { nameKey, plainName } from "../core/text";
 import { client } from "../tables/clients";
-import { account, userTypeIds } from "../tables/people";
+import { account } from "../tables/people";
 
 const holds = (column: SQLWrapper, name: string) =>
   inArray(
@@ -10,23 +10,11 @@ const holds = (column: SQLWrapper, name: string) =>
     [...new Set([name.trim(), plainName(name)])].map((typed) => nameKey(typed)),
   );
 
-/** A condition on `account`: a public form has made it, perhaps a stranger's, and the owner of the address never answered. */
-export const isUnanswered = and(
-  account.isStakeholder,
-  eq(account.userTypeId, userTypeIds.ST),
-  isNull(account.provedEmail),
-  isNull(account.firstSignInAt),
-  isNull(account.passwordHash),
-);
-
-/** A condition on `account`: the address on record belongs to it. */
-export const holdsAddress = sql<boolean>`(${account.active} and not (${isUnanswered}))`;
-
 /** A condition on `account`: the address is on record there. */
 export const isOnRecord = (address: string) => holds(account.emailId, address);
 
 /** A condition on `account`: this address belongs to it. */
-export const isAt = (address: string) => and(isOnRecord(address), holdsAddress);
+export const isAt = (address: string) => and(isOnRecord(address), eq(account.active, true));
 
 /**
  * A condition on `account`: the owner has shown to read this mailbox, and it has not passed on to somebody else of the

@@ -1,5 +1,5 @@
 import { hash, verify } from "@node-rs/argon2";
-import { and, eq, gt, isNotNull, sql } from "drizzle-orm";
+import { and, desc, eq, gt, isNotNull, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import { type Db, databaseTime } from "../core/database";
 import { limiter } from "../core/limiter";
@@ -49,13 +49,15 @@ async function hasPasswordHash(db: Db, { account: { id, passwordHash } }: NamedA
   return (await db.select({ id: account.id }).from(account).where(isSame).for("share")).length > 0;
 }
 
-/** Of somebody who has signed up, and not opened the mailed link yet. */
+/** The password that was typed last into a form which waits for its mailed link. */
 async function pendingPasswordHash(db: Db, name: string) {
-  const isOpen = and(eq(pendingSignUp.isOpened, false), gt(pendingSignUp.expiresAt, sql`now()`));
+  const isOfName = eq(pendingSignUp.mailbox, nameKey(name));
   const [pending] = await db
     .select({ passwordHash: pendingSignUp.passwordHash })
     .from(pendingSignUp)
-    .where(and(eq(pendingSignUp.mailbox, nameKey(name)), isOpen));
+    .where(and(isOfName, isNotNull(pendingSignUp.passwordHash), gt(pendingSignUp.expiresAt, sql`now()`)))
+    .orderBy(desc(pendingSignUp.expiresAt))
+    .limit(1);
   return pending?.passwordHash;
 }
 
@@ -106,10 +108,10 @@ export async function checkPassword(
   const fitting: NamedAccount[] = [];
   for (const one of verified) if (await hasPasswordHash(db, one)) fitting.push(one);
   if (fitting.length === 0) {
-    const awaited = await pendingPasswordHash(db, loginName);
     // An unknown name takes as long as a known one.
-    const isRight = (awaited || !found.length) && (await isPassword(awaited || (await dummyHash), password));
-    return { outcome: awaited && isRight ? "awaitsLink" : "wrong" };
+    if (found.length === 0) await isPassword(await dummyHash, password);
+    const awaited = await pendingPasswordHash(db, loginName);
+    return { outcome: awaited && (await isPassword(awaited, password)) ? "awaitsLink" : "wrong" };
   }
   await giveBack();
   const open = fitting.filter(({ account, client }) => account.active && client.active);

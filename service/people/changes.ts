@@ -7,8 +7,9 @@ import { changeOwn, type Own } from "../requests/scope";
 import { securityAnswer } from "../tables/credentials";
 import { department } from "../tables/lookup-lists";
 import { accountRole } from "../tables/menus";
-import { account, person, reportsTo } from "../tables/people";
+import { account, accountProject, person, reportsTo } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
+import { setCompanies } from "./companies";
 import { ofItsAccount } from "./list";
 import { builtInRoleOf, builtInRoles, hasAdministrator, type UserTypeCode, userTypeIds } from "./members";
 import { isSuperiorIn } from "./pick-lists";
@@ -149,13 +150,42 @@ export async function setUserType(
   return choosesAnew;
 }
 
-/** For somebody who registers as more than the organisation has entered. */
-export async function raiseUserType(tx: Db, { id, clientId }: Own, code: UserTypeCode) {
+/** The name before stays known: see `formerName`. */
+export async function rename(tx: Db, member: Pick<Member, "id" | "clientId" | "userName">, userName: string) {
+  if (userName !== member.userName)
+    await changeOwn(tx, account, member, { userName, formerName: member.userName });
+}
+
+/**
+ * Company, superiors and user type come together from whoever invites somebody, and replace the earlier ones. With less than
+ * was entered nothing changes. True where it did.
+ */
+export async function takePosition(
+  tx: Db,
+  { id, clientId }: Own,
+  projectId: number,
+  code: UserTypeCode,
+  superiorIds: number[],
+) {
   const member = single(
-    await tx.select(memberColumns).from(person).innerJoin(account, ofItsAccount).where(eq(account.id, id)),
+    await tx
+      .select({ ...memberColumns, projectId: account.projectId })
+      .from(person)
+      .innerJoin(account, ofItsAccount)
+      .where(eq(account.id, id)),
   );
+  const isThere = eq(accountProject.projectId, projectId);
+  const isHeld = (await tx.$count(accountProject, and(eq(accountProject.accountId, id), isThere))) > 0;
+  const isSameType = member.userTypeId === userTypeIds[code] && !member.isStakeholder;
+  if (member.userTypeId > userTypeIds[code] || (isSameType && isHeld)) return false;
   const isFirstManager = code === "HM" && !(await hasAdministrator(tx, clientId));
-  await setUserType(tx, member, code, { isAdmin: member.isAdmin || isFirstManager });
+  await setUserType(tx, member, code, {
+    isAdmin: member.isAdmin || isFirstManager,
+    isStakeholder: false,
+  });
+  await setCompanies(tx, member, [projectId]);
+  await replaceSuperiors(tx, [id], superiorIds);
+  return true;
 }
 
 /**

@@ -24,15 +24,8 @@ const letter = ({ identityUrl }: Config) =>
 /**
  * Mails the active ones among these accounts their login name, and a link by which they choose a password. Nothing is
  * reset, and no administrator ever sees a password. Gives the number of mails, and in how many days the last one goes out.
- * A stranger's request gets no link that goes round somebody's security questions.
  */
-export async function mailCredentials(
-  tx: Db,
-  config: Config,
-  clientId: number,
-  which: SQL | undefined,
-  { isStrangers = false } = {},
-) {
+export async function mailCredentials(tx: Db, config: Config, clientId: number, which: SQL | undefined) {
   const isWanted = and(
     which,
     eq(account.clientId, clientId),
@@ -54,9 +47,7 @@ export async function mailCredentials(
       await screenText(tx, languageId, key, english),
     ];
     texts.set(languageId, [subject, body]);
-    const asksAnswers = isStrangers && client.asksSecurityQuestions && person.hasSecurityQuestions;
-    const invitation = `invitation=${invitationOf(person)}&language=${languageId}`;
-    const page = asksAnswers ? "pages/forgot_password" : `pages/createPassword?${invitation}`;
+    const page = `pages/createPassword?invitation=${invitationOf(person)}&language=${languageId}`;
     const link = `${pages}${config.identityUrl ? "index" : page}`;
     const values = { link, login: person.loginName, client: client.name, name: person.userName };
     messages.push({

@@ -1,6 +1,5 @@
 import { and, eq, inArray, sql } from "drizzle-orm";
 import { brokenUniqueConstraint, type Db, single } from "../core/database";
-import { isUnanswered } from "../identity/named-accounts";
 import { accountRole, type BuiltInRole, role } from "../tables/menus";
 import { account, accountProject, person, reportsTo, userTypeIds } from "../tables/people";
 import { lockRights } from "./last-administrator";
@@ -57,18 +56,9 @@ export async function builtInRoles(db: Db, clientIds: number[]) {
     single(roles.filter((found) => found.clientId === clientId && found.builtIn === builtIn)).id;
 }
 
-/** A public form that its owner has never answered gives way to whoever is entered or registers at the address. */
-async function freeAddresses(tx: Db, members: NewMember[]) {
-  const addresses = members.flatMap(({ account: { emailId } }) => emailId?.toLowerCase() ?? []);
-  const ofClients = inArray(account.clientId, [...new Set(members.map(({ clientId }) => clientId))]);
-  const isFreed = and(ofClients, inArray(sql`lower(${account.emailId})`, addresses), isUnanswered);
-  await tx.update(account).set({ active: false }).where(isFreed);
-}
-
 /** As `createMember`, for up to 500 people in the same few statements. */
 export async function createMembers(tx: Db, members: NewMember[]) {
   if (members.length === 0) return [];
-  await freeAddresses(tx, members);
   const placeOf = ({ clientId, projectIds }: NewMember) => ({ clientId, projectId: projectIds[0] });
   const accounts = await tx
     .insert(account)

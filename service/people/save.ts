@@ -9,22 +9,25 @@ import { notAllowed, Refusal } from "../core/refusal";
 import { isTaken } from "../identity/named-accounts";
 import { changeOwn } from "../requests/scope";
 import { account, person } from "../tables/people";
-import { addressOfOther, addressPassedOn, addressTaken, changeContacts } from "./address";
+import { addressPassedOn, addressTaken, changeContacts } from "./address";
 import {
   assertDepartment,
   membersToChange,
+  rename,
   setActive,
   setSuperiors,
   setUserType,
   userTypeCodeOf,
 } from "./changes";
+import { setCompanies } from "./companies";
 import { mailCredentials } from "./credentials-mail";
 import { faultOf, filledIn } from "./fields";
-import { openCompanies } from "./import/companies";
-import { type KnownMember, knownPeople } from "./import/known";
+import { membersWith } from "./import/known";
 import { changeRights } from "./last-administrator";
+import { matchPerson } from "./matching";
 import { createMember, fullName, isCodeConflict, userTypeIds } from "./members";
 import { assertTouchable, opensWiderInbox, projectIn, type Reach } from "./reach";
+import { accountFor } from "./ways-in";
 
 const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
 
@@ -62,19 +65,21 @@ function personFields(poi: Omit<SentPerson, "loaded">) {
 const untouched = { firstName: "", lastName: "", gender: "", classId: 0, address1: "", cellPhone: "" };
 
 /** Whoever has left, or has come as a stakeholder, goes on with the same account, as what the form says. */
-async function takeBack(
+async function takeIn(
   tx: Db,
   config: Config,
-  { caller, clientId }: Reach,
+  reach: Reach,
   projectId: number,
   poi: SentPerson,
-  member: KnownMember,
+  found: typeof account.$inferSelect,
 ) {
+  const { caller, clientId } = reach;
+  const member = single(await membersWith(tx, reach, [found.id]));
   assertTouchable(caller, member);
   const entered = { ...poi, poiId: member.personId, loaded: untouched };
   const changed = await changePerson(tx, config, { caller, clientId }, entered, { isStakeholder: false });
-  if (!member.projectIds.includes(projectId)) await openCompanies(tx, member, [projectId]);
-  return { ...changed, needsPassword: changed.needsPassword || !member.active || !member.hasPassword };
+  await setCompanies(tx, member, [projectId]);
+  return { ...changed, needsPassword: changed.needsPassword || !found.active || !found.passwordHash };
 }
 
 async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: number, poi: SentPerson) {
@@ -82,14 +87,10 @@ async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: n
   validMailbox(poi.email);
   await assertDepartment(tx, reach.clientId, poi.classId);
   const projectId = (await projectIn(tx, reach, claimedProject)).id;
-  const named = { address: poi.email.toLowerCase(), superiors: [], person: poi };
-  const found = (await knownPeople(tx, reach, [named])).member(named);
+  const match = await matchPerson(tx, reach.clientId, { ...poi, address: poi.email });
+  const found = accountFor("adding", match);
   if (found instanceof Refusal) throw found;
-  const isAtAddress = found?.active && found.onRecord === named.address;
-  const isStakeholder = found?.isStakeholder && found.userTypeId === userTypeIds.ST;
-  if (found && (isAtAddress ? isStakeholder : !found.active))
-    return takeBack(tx, config, reach, projectId, poi, found);
-  if (isAtAddress) throw found.userName === fullName(poi) ? addressTaken() : addressOfOther();
+  if (found) return takeIn(tx, config, reach, projectId, poi, found);
   return { ...(await createPerson(tx, reach, projectId, poi)), needsPassword: true };
 }
 
@@ -142,7 +143,7 @@ async function changePerson(
   const ofPerson = changedFields(personFields(poi), loaded && personFields(loaded));
   if (Object.keys(ofPerson).length > 0) {
     const record = await changeOwn(tx, person, { ...member, id: member.personId }, ofPerson);
-    await changeOwn(tx, account, member, { userName: fullName(record) });
+    await rename(tx, member, fullName(record));
   }
   const choosesAnew = await setUserType(tx, member, userTypeCodeOf(grade), {
     isAdmin: changed.isAdmin,

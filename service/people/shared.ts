@@ -1,7 +1,8 @@
 export { addressTaken, changeContacts } from "./address";
-export { raiseUserType } from "./changes";
+export { takePosition } from "./changes";
 export { mailCredentials } from "./credentials-mail";
 export { validNames } from "./fields";
+export { matchPerson } from "./matching";
 export {
   createMember,
   hasAdministrator,
@@ -14,3 +15,4 @@ export {
 export { restorePages } from "./menus";
 export { distinctName, markIfShared } from "./names";
 export { departmentChoices, isOpenToStrangers, superiorChoices } from "./pick-lists";
+export { accountFor, accountOfOther, ownAccount } from "./ways-in";

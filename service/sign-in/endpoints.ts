@@ -3,11 +3,11 @@ import { setCookie } from "../core/cookies";
 import { lostSession, Refusal } from "../core/refusal";
 import { hashSecret } from "../core/secrets";
 import { isSameName } from "../core/text";
+import { openRegistration } from "../credentials/shared";
 import { refuseSignIn } from "../identity/refusals";
 import { isNamedIn } from "../identity/tokens";
 import { assertSamePerson, bearerToken, sessionCookie } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
-import { completeSignUp } from "../sign-up/shared";
 import { codeStepHandlers } from "./code-step";
 import { directHandlers } from "./direct";
 import { answerAgain, logIn } from "./login";
@@ -95,8 +95,8 @@ export const signInHandlers: Handlers<typeof signIn> = {
   registrationWsUrl: {
     // The page sends everything after "verify=", including later parameters.
     activateAccount: async ({ db, body }) => {
-      const isActivated = await completeSignUp(db, body.split("&")[0] ?? "");
-      if (!isActivated) throw new Refusal(205, "Account activation link is invalid or expired.");
+      if (!(await openRegistration(db, body.split("&")[0] ?? "")))
+        throw new Refusal(205, "Account activation link is invalid or expired.");
       return {};
     },
   },

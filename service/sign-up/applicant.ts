@@ -52,9 +52,9 @@ export async function applicantOf(db: Db, typed: Typed): Promise<Applicant> {
 }
 
 /** A new member, who signs in with the address. */
-export const recordsOf = (
+export const recordsOf = <More extends Partial<typeof account.$inferInsert>>(
   { emailId, firstName, middleName, lastName, mobile, languageId }: Applicant,
-  more: Partial<typeof account.$inferInsert>,
+  more: More,
 ) => ({
   account: { loginName: emailId, emailId, notificationMobile: mobile, languageId, ...more },
   person: { firstName, middleName, lastName },

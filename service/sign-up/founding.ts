@@ -3,6 +3,7 @@ import { and, sql } from "drizzle-orm";
 import { defaultClientName, linkedClientName } from "../../contract/built-in-clients";
 import type { RequestOf } from "../../contract/endpoint";
 import type { signUp } from "../../contract/sign-up";
+import { isSameFullName } from "../../contract/without-accents";
 import { createOrganisation } from "../clients/shared";
 import { brokenUniqueConstraint, type Db } from "../core/database";
 import { Refusal } from "../core/refusal";
@@ -10,7 +11,7 @@ import { randomCode } from "../core/secrets";
 import { oneLine } from "../core/text";
 import { requireMailboxProof } from "../credentials/shared";
 import { accountsNamed, hasProved, isAt } from "../identity/named-accounts";
-import { addressTaken, createMember } from "../people/shared";
+import { accountOfOther, createMember, ownAccount } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { folded } from "../tables/columns";
@@ -88,9 +89,15 @@ export async function foundOrganisation(
   }
 }
 
-/** Whether an account belongs to the owner of this address, in any organisation. */
-export const hasAccount = async (db: Db, address: string) =>
-  (await accountsNamed(db, address, and(isAt(address), hasProved(address)))).length > 0;
+type Founder = { emailId: string; firstName?: string; lastName?: string };
+
+/** The way on where the address has an account already, in any organisation. Only for whoever has proved it. */
+export async function accountFound(db: Db, { emailId, firstName = "", lastName = "" }: Founder) {
+  const found = await accountsNamed(db, emailId, and(isAt(emailId), hasProved(emailId)));
+  if (found.some(({ account }) => isSameFullName(account.userName, `${firstName} ${lastName}`)))
+    return ownAccount();
+  return found[0] && accountOfOther(found[0]);
+}
 
 type Registration = RequestOf<typeof signUp.registrationWsUrl.register>;
 
@@ -102,7 +109,8 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   const passwordHash = await hashSignUpPassword(service.config, body.password);
   await db.transaction(async (tx) => {
     await requireMailboxProof(tx, request, founder.emailId);
-    if (await hasAccount(tx, founder.emailId)) throw addressTaken();
+    const taken = await accountFound(tx, founder);
+    if (taken) throw taken;
     const organisation = { name, regType: body.registerType, ...place };
     await foundOrganisation(tx, organisation, founder, passwordHash);
   });

@@ -5,7 +5,14 @@ import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { enquiry, pendingSignUp } from "../tables/sign-up";
 import { openBrowser } from "../testing/browser";
-import { addReporter, chooseByLink, mailsTo, proveMailbox, registrationPath } from "../testing/credentials";
+import {
+  addReporter,
+  chooseByLink,
+  invitationTo,
+  mailsTo,
+  proveMailbox,
+  registrationPath,
+} from "../testing/credentials";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -28,10 +35,11 @@ const tokenFor = async (address: string) =>
   /index\?verify=([\w-]+)/.exec((await mailsTo(service, address))[0] ?? "")?.[1];
 const accountsOf = (address: string) => service.db.select().from(account).where(eq(account.emailId, address));
 
-async function activate(payload = "") {
+async function answerTo(payload = "") {
   const [url, headers] = [`${registrationPath}activateAccount`, { "content-type": "application/json" }];
-  return (await service.app.inject({ method: "POST", url, headers, payload })).json().responseCode;
+  return (await service.app.inject({ method: "POST", url, headers, payload })).json();
 }
+const activate = async (token?: string) => (await answerTo(token)).responseCode;
 
 describe("a stakeholder", () => {
   test("who has proved the mailbox is a member of the first project at once", async () => {
@@ -66,14 +74,13 @@ describe("a stakeholder", () => {
     }
   });
 
-  test("without the proof waits for the link, and a squatter's password and link are gone", async () => {
+  test("without the proof waits for the link, and whatever a stranger has typed before is in nobody's way", async () => {
     const address = "owner@mail.example";
     expect(await signUp(form(address, { userLoginPassword: "squatter-1" }, "Norvale Stakeholder"))).toBe(100);
     const squatters = await tokenFor(address);
     expect((await signIn(address, "squatter-1")).responseCode).toBe(299);
     expect((await signIn(address, "guess")).responseCode).toBe(297);
     expect(await signUp(form(address))).toBe(100);
-    expect(await activate(squatters)).toBe(205);
 
     const token = await tokenFor(address);
     expect(JSON.stringify(await service.db.select().from(pendingSignUp))).not.toMatch(
@@ -83,13 +90,57 @@ describe("a stakeholder", () => {
     // Phones and mail programs open a link in more than one browser.
     expect(await activate(token)).toBe(100);
     expect(await accountsOf(address)).toHaveLength(1);
-    expect((await signIn(address, "squatter-1")).responseCode).toBe(297);
     expect((await signIn(address)).user).toMatchObject({ clientId: 12, notificationMobile: "+915550001111" });
+    expect((await signIn(address, "squatter-1")).responseCode).not.toBe(100);
+    // The other link is for another organisation, and good for its owner only.
+    expect(await activate(squatters)).toBe(100);
+  });
+
+  test("may send the form again, and every link works until somebody is in", async () => {
+    const address = "twice@mail.example";
+    const tokens: (string | undefined)[] = [];
+    for (const userLoginPassword of ["first-secret-1", "second-secret-2"]) {
+      await signUp(form(address, { userLoginPassword }));
+      tokens.push(await tokenFor(address));
+    }
+    expect([await activate(tokens[1]), await activate(tokens[0])]).toEqual([100, 100]);
+    expect((await signIn(address, "first-secret-1")).responseCode).toBe(100);
+    await signUp(form(address));
+    expect(await activate(await tokenFor(address))).toBe(200);
+    expect(await accountsOf(address)).toHaveLength(1);
+  });
+
+  test("reads another's account where a family has one address, and gets neither its password nor its reports", async () => {
+    const { emailId, loginName } = await addReporter(service, {}, { clientId: 12, projectId: 23 });
+    const othersAccount = { responseCode: 200, messageKey: "credentials_othersAccount" };
+    await signUp(form(emailId));
+    expect(await answerTo(await tokenFor(emailId))).toMatchObject(othersAccount);
+    await signUp(form(emailId, { userLoginPassword: undefined }));
+    const opened = { invitation: await invitationTo(service, emailId) };
+    expect(await openBrowser(service.app)("openInvitation", opened)).toMatchObject(othersAccount);
+    const browser = openBrowser(service.app);
+    await proveMailbox(service, browser, emailId);
+    const refused = await browser(path, form(emailId));
+    expect(refused).toMatchObject({ ...othersAccount, messageValues: { name: "Ada Quinn" } });
+    expect(refused.mayRecover).toBeUndefined();
+    expect((await signIn(loginName, "first-secret")).responseCode).toBe(100);
+  });
+
+  test("is told nothing at the sign-in about who has an account", async () => {
+    const { emailId } = await addReporter(service, {}, { clientId: 12, projectId: 23 });
+    const addresses = [emailId, "new@mail.example"];
+    for (const address of addresses) await signUp(form(address, { userLoginPassword: "strangers-1" }));
+    const codes = async (password: string) =>
+      Promise.all(addresses.map(async (address) => (await signIn(address, password)).responseCode));
+    expect([await codes("strangers-1"), await codes("wrong")]).toEqual([
+      [299, 299],
+      [297, 297],
+    ]);
   });
 
   test("gets nothing by a link that is too old, a new account beside a closed one, and keeps what the organisation has entered", async () => {
     for (const name of ["late", "closed", "hired"])
-      await signUp(form(`${name}@mail.example`, { firstName: "Ada" }));
+      await signUp(form(`${name}@mail.example`, { firstName: "Ada", lastName: "Quinn" }));
     await service.db
       .update(pendingSignUp)
       .set({ expiresAt: new Date(Date.now() - 1000) })
@@ -105,14 +156,6 @@ describe("a stakeholder", () => {
     expect(await activate(await tokenFor("hired@mail.example"))).toBe(100);
     expect(await accountsOf("hired@mail.example")).toMatchObject([{ isStakeholder: false }]);
     expect((await signIn("hired@mail.example")).responseCode).toBe(100);
-  });
-
-  test("who has an account already is mailed the way into it", async () => {
-    const { emailId } = await addReporter(service, {}, { clientId: 12, projectId: 23 });
-    expect(await signUp(form(emailId))).toBe(100);
-    await chooseByLink(service, emailId, "another-secret");
-    expect((await signIn(emailId, "another-secret")).responseCode).toBe(100);
-    expect(await accountsOf(emailId)).toHaveLength(1);
   });
 
   test("without password and client code is mailed a link to choose one in the default organisation", async () => {

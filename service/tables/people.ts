@@ -31,6 +31,8 @@ export const account = pgTable(
     emailId: text(),
     /** What was on record before: the organisation's own list may still name the person so. */
     formerEmail: text(),
+    /** What the name was before, since such a list may also be older than a marriage. */
+    formerName: text(),
     /** The address whose mail the owner has shown to read. See identity/arrivals.ts. */
     provedEmail: text(),
     /** Null: nobody has come in yet. */

@@ -1,29 +1,49 @@
-import { bigint, boolean, integer, pgTable, text } from "drizzle-orm/pg-core";
-import { client, project } from "./clients";
-import { createdAt, moment, owned } from "./columns";
+import { bigint, index, integer, jsonb, pgTable, text } from "drizzle-orm/pg-core";
+import { createdAt, moment } from "./columns";
+import { account, type person } from "./people";
+
+type Account = typeof account.$inferInsert;
+type Person = typeof person.$inferInsert;
+
+/** What somebody has filled in who registers. */
+export interface Registration {
+  clientId: number;
+  /** The company of the link, or the chosen one. Without it, the first. */
+  projectId?: number | null;
+  /** Decides about company and user type in place of that. */
+  inviteCode?: string;
+  account: { emailId: string } & Pick<
+    Account,
+    "loginName" | "notificationMobile" | "languageId" | "isStakeholder"
+  >;
+  person: Pick<
+    Person,
+    "firstName" | "middleName" | "lastName" | "gender" | "departmentId" | "address1" | "statedCode"
+  >;
+  /** The chosen superiors, else those of the company. */
+  reportsTo?: number[];
+}
 
 /**
- * A stakeholder who was mailed a link. Until it is opened there is no account, and the address is still free. Afterwards
- * the link tells the same to other browsers.
+ * A public form that waits for its mailed link. Until that is opened there is no account, and the address is still free.
+ * Several may wait for one mailbox, and each link works.
  */
-export const pendingSignUp = pgTable("pending_sign_up", {
-  /** The address in lower case. */
-  mailbox: text().primaryKey(),
-  /** SHA-256 of the token in the link. */
-  tokenHash: text().notNull().unique(),
-  clientId: owned(() => client.id),
-  /** The company of the link. Without it, the first. */
-  projectId: integer().references(() => project.id),
-  emailId: text().notNull(),
-  firstName: text().notNull(),
-  middleName: text().notNull(),
-  lastName: text().notNull(),
-  mobile: text(),
-  languageId: integer().notNull(),
-  passwordHash: text().notNull(),
-  expiresAt: moment().notNull(),
-  isOpened: boolean().notNull().default(false),
-});
+export const pendingSignUp = pgTable(
+  "pending_sign_up",
+  {
+    /** SHA-256 of the token in the link. */
+    tokenHash: text().primaryKey(),
+    /** The address in lower case. */
+    mailbox: text().notNull(),
+    form: jsonb().$type<Registration>().notNull(),
+    /** Null where the form asks for no password: the link leads to its choice. */
+    passwordHash: text(),
+    /** Whom the link has let in. It says the same in another browser. */
+    accountId: integer().references(() => account.id),
+    expiresAt: moment().notNull(),
+  },
+  (t) => [index().on(t.mailbox)],
+);
 
 /** A company that asks to be enrolled. */
 export const enquiry = pgTable("enquiry", {

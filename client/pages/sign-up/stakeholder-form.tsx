@@ -76,7 +76,7 @@ export function StakeholderForm() {
     if (!answer) return;
     if (Number(answer.responseCode) === 200) {
       form.refuse("email", "emailRegistered");
-      return offerOwnAccount(email);
+      return offerOwnAccount(email, answer);
     }
     if (Number(answer.responseCode) !== 100) return showRefusal(answer);
     leaveFor("thankyoustackholder");

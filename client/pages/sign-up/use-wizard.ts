@@ -33,18 +33,21 @@ const onSignUp = (
     { vclientCode, projectId },
   );
 
-/** The field that is taken, or "free". An address counts as taken only in a browser that has proved it. */
+/**
+ * The field that is taken, or "free". An address counts as taken only in a browser that has proved it. Whoever joins an
+ * organisation may have an account in another one.
+ */
 async function validCompEmlVal(
-  companyName: string,
-  emailId: string,
+  { company: companyName, email: emailId, firstName, lastName }: Values,
   isJoining: boolean,
-): Promise<Fault | "free" | undefined> {
-  const answer = await send("registrationWsUrl", "validforcompnameemail", { emailId, companyName });
+): Promise<{ fault: Fault; answer: Envelope } | "free" | undefined> {
+  const asked = { emailId, companyName, firstName, lastName };
+  const answer = await send("registrationWsUrl", "validforcompnameemail", asked);
   if (!answer) return undefined;
   if (Number(answer.responseCode) !== 201 || !answer.validCompEmailDetails) return showRefusal(answer);
   const { companyname, emailid } = answer.validCompEmailDetails;
-  if (emailid) return ["email", "emailTaken"];
-  if (companyname && !isJoining) return ["company", "companyTaken"];
+  if (emailid && !isJoining) return { fault: ["email", "emailTaken"], answer };
+  if (companyname && !isJoining) return { fault: ["company", "companyTaken"], answer };
   return "free";
 }
 
@@ -68,15 +71,15 @@ export function useWizard(link: WizardLink) {
   const isJoining = mode === "stakeholder";
   const values = isJoining ? { ...form.values, company: vclientCode } : form.values;
 
-  function refuse(fault: Fault) {
+  function refuse(fault: Fault, refusal: Envelope) {
     form.refuse(...fault);
-    if (fault[0] === "email") void offerOwnAccount(values.email);
+    if (fault[0] === "email") void offerOwnAccount(values.email, refusal);
   }
 
   function tellRefusal(refusal: Envelope) {
     const code = Number(refusal.responseCode);
     const fault = faultsByCode[code];
-    if (fault) return refuse(fault);
+    if (fault) return refuse(fault, refusal);
     if (code !== mailboxUnproved) return showRefusal(refusal);
     setProvedAddress("");
     return step.prove();
@@ -102,11 +105,11 @@ export function useWizard(link: WizardLink) {
     if (failed.length > 0) return;
     // After a lost answer the account may exist, and would count as taken. The service knows the repeated request.
     if (provedAddress === values.email) return finish();
-    const found = await validCompEmlVal(values.company, values.email, isJoining);
+    const found = await validCompEmlVal(values, isJoining);
     if (!found) return;
     if (found !== "free") {
-      track("signupPageCreateAccountAPIFailed", { Error: say(found[1]) });
-      return refuse(found);
+      track("signupPageCreateAccountAPIFailed", { Error: say(found.fault[1]) });
+      return refuse(found.fault, found.answer);
     }
     track("signupPageCreateAccountAPISuccess");
     const isSent = await step.prove();

@@ -88,10 +88,16 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
       },
       /^Added/,
     ],
-    [{ email: "reporter.k@kestrin.example", firstName: "Dan", city: "York" }, /^Updated/],
+    [
+      { email: "reporter.k@kestrin.example", firstName: "Daniel-Leo", lastName: "Weiss", city: "York" },
+      /^Updated/,
+    ],
     [{ email: "A@i.example" }, /Row 5: Email stands in an earlier row/],
     [{ email: "reporter@norvale.example" }, /^Added/],
-    [{ email: "admin.k@kestrin.example", firstName: "Oskar" }, /^Unchanged. Your own record/],
+    [
+      { email: "admin.k@kestrin.example", firstName: "Oskar", lastName: "Lund", city: "York" },
+      /^Unchanged. Your own record/,
+    ],
     [{ email: "c@i.example", empId: "e1" }, /Emp ID/],
     [{ email: "d.example", className: "Canteen", lastName: "" }, /last name.*Email.*Department/],
     [{ email: "e@i.example", gradeName: "Administrator" }, /User Type/],
@@ -133,7 +139,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     passwordHash: null,
   });
   expect(await record(admin, "reporter.k")).toMatchObject({
-    userName: "Dan Imported",
+    userName: "Daniel-Leo Weiss",
     gender: "M",
     reportToId: "111",
   });
@@ -275,22 +281,20 @@ test("one person is one account, however the organisation's list names her", asy
   await edit(admin, "coded@i.example", { email: "cora@i.example" }, 12);
   const before = await count();
   const answer = await upload([
-    { email: "JOINED@i.example", firstName: "Ada-Lee" },
+    { email: "JOINED@i.example", firstName: "Ada-Lee", lastName: "Quinn" },
     { email: "typo@i.example", firstName: "Tia", lastName: "Typo", city: "York" },
     { email: "coded@i.example", firstName: "Cora", lastName: "Married", empId: "7" },
     // Another sheet counts its rows from 1, too.
     { email: "teacher@i.example", firstName: "Tom", lastName: "Teacher", empId: "7" },
     { email: "tia@i.example", firstName: "Tia", lastName: "Typo" },
   ]);
-  expect(answer.faults).toEqual([
-    "Row 5: Emp ID stands in an earlier row too.",
-    "Row 6: An earlier row names the same person.",
-  ]);
+  const moved = expect.stringMatching(/^Row 3: This person has another email address by now./);
+  expect(answer.faults).toEqual([moved, "Row 5: Emp ID stands in an earlier row too."]);
   const [renamed, kept] = [
     "The name was changed to the one in the file.",
     "Email is not the address on record, which stays.",
   ];
-  expect(answer.moves).toEqual([`Row 2: ${renamed}`, `Row 3: ${kept}`, `Row 4: ${renamed} ${kept}`]);
+  expect(answer.moves).toEqual([`Row 2: ${renamed}`, `Row 4: ${renamed} ${kept}`]);
   const stolen = "Row 2: Emp ID belongs to somebody else.";
   for (const [row, faults] of [
     [{ email: "teacher@i.example", firstName: "Tom", lastName: "Teacher", empId: "7" }, [stolen]],
@@ -304,15 +308,15 @@ test("one person is one account, however the organisation's list names her", asy
   ] as const)
     expect((await upload([row])).faults).toEqual(faults);
   expect(await count()).toBe(before + 1);
-  expect((await stored(joined.loginName)).account.userName).toBe("Ada-Lee Imported");
-  expect((await stored("tia@i.example")).person.city).toBe("York");
+  expect((await stored(joined.loginName)).account.userName).toBe("Ada-Lee Quinn");
+  expect((await stored("tia@i.example")).person.city).toBe("");
   expect((await stored("cora@i.example")).account.userName).toBe("Cora Married");
 });
 
 test("whoever came by the link for stakeholders becomes an employee with the same password, and a manager with a new one", async () => {
   const joined = { isStakeholder: true, hasLinkPassword: true };
   const { loginName, emailId: email } = await addReporter(service, joined, { clientId: 12, projectId: 25 });
-  const row = { email, firstName: "Ada", schoolName: "KESTRIN Services" };
+  const row = { email, firstName: "Ada", lastName: "Quinn", schoolName: "KESTRIN Services" };
   const signIn = () => openBrowser(service.app)("authenticate", { loginName, password: "first-secret" });
   expect(await upload([row], await service.as("manager.k"))).toMatchObject({ responseCode: 100 });
   expect((await stored(loginName)).account).toMatchObject({ isStakeholder: false, projectId: 23 });
@@ -327,7 +331,8 @@ test("but a lead of stakeholders in another company gets no other superior", asy
   const place = { clientId: 12, projectId: 25 };
   const { accountId, emailId: email } = await addReporter(service, joined, place);
   await service.db.update(account).set({ userTypeId: 2 }).where(eq(account.id, accountId));
-  const row = { email, firstName: "Ada", gradeName: "Team Lead", reportToEmail: "manager.k@kestrin.example" };
+  const names = { firstName: "Ada", lastName: "Quinn" };
+  const row = { ...names, email, gradeName: "Team Lead", reportToEmail: "manager.k@kestrin.example" };
   const { faults } = await upload([row], await service.as("manager.k"));
   expect(faults).toEqual([expect.stringContaining("somebody whom you cannot change")]);
 });
@@ -392,7 +397,12 @@ test("a superior may stand several batches further down, and a stored circle is 
   expect((await stored("boss@i.example")).account.isAdmin).toBe(false);
   const answer = await upload([
     {
-      ...{ email: "manager.k@kestrin.example", firstName: "Ines", gradeName: "Manager" },
+      ...{
+        email: "manager.k@kestrin.example",
+        firstName: "Ines",
+        lastName: "Carvalho",
+        gradeName: "Manager",
+      },
       reportToEmail: "boss@i.example",
     },
   ]);

@@ -1,75 +1,32 @@
-import { and, desc, eq, inArray, or, sql } from "drizzle-orm";
-import type { PgColumn } from "drizzle-orm/pg-core";
-import { foldWords, wordsOf } from "../../../contract/without-accents";
+import { and, asc, desc, eq, inArray, or, sql } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { Refusal } from "../../core/refusal";
-import { holdsAddress } from "../../identity/named-accounts";
 import { account, accountProject, person, reportsTo } from "../../tables/people";
-import { addressOfOther } from "../address";
 import { memberColumns } from "../changes";
+import { addresses, isAtOneOf, matchPeople } from "../matching";
 import { isSuperiorIn } from "../pick-lists";
 import { isEnterable, isReached, type Reach } from "../reach";
+import { accountFor } from "../ways-in";
 import type { Wanted } from "./plan";
 
-const folded = (column: PgColumn) => sql<string | null>`lower(${column})`;
-const addresses = {
-  onRecord: folded(account.emailId),
-  proved: folded(account.provedEmail),
-  login: folded(account.loginName),
-  former: folded(account.formerEmail),
-};
-type Keys = { [Key in keyof typeof addresses]: string | null };
-
-const firstBy = <Row>(rows: Row[], keyOf: (row: Row) => string | null) =>
-  new Map(rows.toReversed().map((row) => [keyOf(row), row]));
-
-/** Finds a superior by an address: on record, else an earlier one. */
-function finder<Row extends Keys>(rows: Row[]) {
+/** The superiors of some rows, by an address: on record, else an earlier one. */
+async function superiorsNamed(db: Db, { clientId }: Reach, names: string[]) {
+  const found = await db
+    .select({ ...addresses, id: account.id, isOffered: sql<boolean>`${isSuperiorIn(clientId)}` })
+    .from(account)
+    .innerJoin(person, eq(person.accountId, account.id))
+    .where(and(eq(account.clientId, clientId), isAtOneOf(names)))
+    .orderBy(desc(account.active), asc(account.id));
   const keys = ["onRecord", "proved", "login", "former"] as const;
-  const found = keys.map((key) => firstBy(rows, (row) => row[key]));
-  return (address: string) => found.map((byKey) => byKey.get(address)).find(Boolean);
+  const byKey = keys.map((key) => new Map(found.toReversed().map((row) => [row[key], row])));
+  return (address: string) => byKey.map((known) => known.get(address)).find(Boolean);
 }
 
-type Names = { firstName: string; lastName: string };
-
-const isSame = (one: Names, other: Names, name: keyof Names) =>
-  foldWords(one[name]) === foldWords(other[name]);
-
-/** "Dan" is "Daniel", but "Jan" and "Jana" are brother and sister. */
-const isShortFor = (short: string, long: string) => long.startsWith(short) && long.length > short.length + 2;
-
-/** Whether two first names may be one person's. Last names change. */
-const isCalledAlike = (one: string, other: string) =>
-  wordsOf(one).some((word) =>
-    wordsOf(other).some((called) => word === called || isShortFor(word, called) || isShortFor(called, word)),
-  );
-
-const isAtOneOf = (names: string[]) =>
-  or(...Object.values(addresses).map((key) => inArray(key, [...new Set(names)])));
-
-const ownerFirst = [desc(holdsAddress), account.id];
-
-async function membersNamed(db: Db, reach: Reach, rows: Named[]) {
-  const code = folded(person.employeeCode);
-  const codes = rows.flatMap((row) => row.person.employeeCode?.toLowerCase() ?? []);
-  const ofClient = eq(account.clientId, reach.clientId);
-  const ids = [
-    db
-      .select({ id: account.id })
-      .from(account)
-      .where(and(ofClient, isAtOneOf(rows.map((row) => row.address)))),
-    db
-      .select({ id: sql<number>`${person.accountId}` })
-      .from(person)
-      .where(and(eq(person.clientId, reach.clientId), inArray(code, codes))),
-  ];
-  return db
+export const membersWith = (db: Db, reach: Reach, ids: number[]) =>
+  db
     .select({
       ...memberColumns,
-      ...addresses,
-      code,
-      isOwner: holdsAddress,
-      hasPassword: sql<boolean>`${account.passwordHash} is not null`,
+      onRecord: addresses.onRecord,
       isReached: sql<boolean>`${or(isReached(reach), isEnterable(reach))}`,
       projectId: account.projectId,
       record: person,
@@ -80,52 +37,27 @@ async function membersNamed(db: Db, reach: Reach, rows: Named[]) {
     })
     .from(account)
     .innerJoin(person, eq(person.accountId, account.id))
-    .where(and(ofClient, or(...ids.map((found) => inArray(account.id, found)))))
-    .orderBy(...ownerFirst);
-}
+    .where(inArray(account.id, ids));
+export type KnownMember = Awaited<ReturnType<typeof membersWith>>[number];
 
-const codeOfOther = () =>
-  new Refusal(200, "Emp ID belongs to somebody else.", { messageKey: "people_codeOfOther" });
-
-/** What tells who somebody is. */
-type Named = Pick<Wanted, "address" | "superiors"> & {
-  person: Pick<Wanted["person"], "firstName" | "lastName" | "employeeCode">;
-};
-
-/** The stored people whom some rows name, and their superiors. */
-export async function knownPeople(db: Db, reach: Reach, rows: Named[]) {
-  const members = await membersNamed(db, reach, rows);
-  const superiors = await db
-    .select({ ...addresses, id: account.id, isOffered: sql<boolean>`${isSuperiorIn(reach.clientId)}` })
-    .from(account)
-    .innerJoin(person, eq(person.accountId, account.id))
-    .where(and(eq(account.clientId, reach.clientId), isAtOneOf(rows.flatMap((row) => row.superiors))))
-    .orderBy(...ownerFirst);
-  const codes = firstBy(members, (member) => member.code);
-  const owners = firstBy(
-    members.filter((member) => member.isOwner),
-    (member) => member.onRecord,
+/** The stored people whom some rows name, or why a row cannot go in, and their superiors. */
+export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
+  const named = rows.map(({ address, person }) => ({ ...person, address }));
+  const accounts = (await matchPeople(db, reach.clientId, named)).map((match) =>
+    accountFor("importing", match),
   );
+  const ids = accounts.flatMap((found) => (found && !(found instanceof Refusal) ? found.id : []));
+  const members = new Map((await membersWith(db, reach, ids)).map((member) => [member.id, member]));
+  const byRow = new Map(
+    rows.map((row, i) => {
+      const found = accounts[i];
+      return [row, found instanceof Refusal ? found : members.get(found?.id ?? 0)];
+    }),
+  );
+  const superiors = rows.flatMap((row) => row.superiors);
   return {
-    /** By employee code, by address, and by one that was the person's once. */
-    member({ address, person: wanted }: Named) {
-      const coded = wanted.employeeCode && codes.get(wanted.employeeCode.toLowerCase());
-      const owner = owners.get(address);
-      const isTheirCode =
-        coded && (isSame(coded.record, wanted, "firstName") || isSame(coded.record, wanted, "lastName"));
-      if (coded && (!isTheirCode || (owner && owner !== coded))) return codeOfOther();
-      if (coded) return coded;
-      if (owner) return isCalledAlike(owner.record.firstName, wanted.firstName) ? owner : addressOfOther();
-      return members.find(
-        (member) =>
-          [member.onRecord, member.proved, member.login, member.former].includes(address) &&
-          isSame(member.record, wanted, "firstName") &&
-          isSame(member.record, wanted, "lastName"),
-      );
-    },
-    superior: finder(superiors),
+    member: (row: Wanted) => byRow.get(row),
+    superior: await superiorsNamed(db, reach, superiors),
   };
 }
-
 export type Known = Awaited<ReturnType<typeof knownPeople>>;
-export type KnownMember = Exclude<NonNullable<ReturnType<Known["member"]>>, Refusal>;

@@ -6,12 +6,12 @@ import type { RowResult } from "../../files/imports";
 import { changeOwn } from "../../requests/scope";
 import { account, person } from "../../tables/people";
 import { changeContacts } from "../address";
-import { makesCircle, membersOf, replaceSuperiors, setUserType } from "../changes";
+import { makesCircle, membersOf, rename, replaceSuperiors, setUserType } from "../changes";
+import { setCompanies } from "../companies";
 import { mailCredentials } from "../credentials-mail";
 import { changeRights } from "../last-administrator";
 import { createMembers, fullName, hasAdministrator, userTypeIds } from "../members";
 import { type Reach, whyUntouchable } from "../reach";
-import { openCompanies } from "./companies";
 import { type Known, type KnownMember, knownPeople } from "./known";
 import { superiorHeading } from "./order";
 import type { PlannedRow, Wanted } from "./plan";
@@ -84,10 +84,13 @@ async function update(
   if (isCircle) wanted.leftOut.push(superiorHeading);
   const choosesAnew = await setUserType(tx, member, wanted.type, { isStakeholder });
   if (differs.record) await changeOwn(tx, person, { ...member, id: member.personId }, wanted.person);
-  if (differs.name) await changeOwn(tx, account, member, { userName });
+  if (differs.name) await rename(tx, member, userName);
   if (differs.phone && config) await changeContacts(tx, config, member, { notificationMobile });
-  const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
-  if (differs.superiors && !isCircle) await replaceSuperiors(tx, [member.id], superiorIds);
+  const [first, ...others] = differs.companies || differs.type ? wanted.projectIds : [];
+  const isMoved = first !== undefined && (await setCompanies(tx, member, [first, ...others]));
+  // Those of the earlier company would look after the inbox of the new one.
+  if ((differs.superiors && !isCircle) || (isMoved && superiorIds.length === 0))
+    await replaceSuperiors(tx, [member.id], superiorIds);
   if (choosesAnew) await welcome(tx, target, [member.id]);
   const remarks = [
     isMoved ? remark("people_rowMoved") : [],

@@ -1,11 +1,13 @@
 import { Button } from "@mantine/core";
 import { mailboxUnproved } from "../../../../contract/code-step";
 import { topPage } from "../../../common/navigation/top-page";
-import { accepted } from "../../../common/request";
+import { accepted, reasonOf } from "../../../common/request";
 import { useService } from "../../../common/request/use-service";
 import { text } from "../../../common/texts/labels";
 import { Loaded } from "../../../parts/loaded";
 import { signInAtOnce } from "../../sign-in/shared";
+import { inviteRefusal } from "../invite-code/status";
+import type { AccountFound } from "../steps/existing-account";
 import type { Passwords } from "../steps/password-checks";
 import { passwordChanged } from "../steps/password-texts";
 import { openEntryPage, openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
@@ -73,23 +75,32 @@ export function AddedAccount({ added, invitation }: Props) {
   );
 }
 
-const LinkOver = () => (
-  <Step title={text("credentials_linkOver", "This link has been used, or is too old.")}>
-    <p>
-      {text(
-        "credentials_linkOverHint",
-        "Have you chosen a password already? Then sign in with it. If not, get a new one here.",
-      )}
-    </p>
-    <StepButtons main={text("login_loginbutton", "Login")} onClick={openEntryPage} type="button">
-      <Button variant="default" size="md" component="a" href="forgot_password">
-        {text("default_forgotpassword", "Forgot Password?")}
-      </Button>
-    </StepButtons>
-  </Step>
-);
-
 const linkOver = 205;
+/** An account in use under this address, and the states of an invite code. */
+const refusals = [linkOver, 200, 1, 2, -1];
+
+function Refused({ refusal }: { refusal: AccountFound }) {
+  const isOver = Number(refusal.responseCode) === linkOver;
+  const invite = inviteRefusal(refusal);
+  const over = text("credentials_linkOver", "This link has been used, or is too old.");
+  const taken = text("editaccount_validationemailid", "Email Id already exists.");
+  const hint = text(
+    "credentials_linkOverHint",
+    "Have you chosen a password already? Then sign in with it. If not, get a new one here.",
+  );
+  return (
+    <Step title={isOver ? over : (invite ?? taken)}>
+      {!invite && <p>{isOver ? hint : reasonOf(refusal)}</p>}
+      <StepButtons main={text("login_loginbutton", "Login")} onClick={openEntryPage} type="button">
+        {(isOver || refusal.mayRecover) && (
+          <Button variant="default" size="md" component="a" href="forgot_password">
+            {text("default_forgotpassword", "Forgot Password?")}
+          </Button>
+        )}
+      </StepButtons>
+    </Step>
+  );
+}
 
 /** What a mailed link opens. */
 export function Invitation({ invitation }: { invitation: string }) {
@@ -97,14 +108,17 @@ export function Invitation({ invitation }: { invitation: string }) {
     "restAdminWsUrl",
     "openInvitation",
     { invitation },
-    { anonymous: true, empty: [linkOver] },
+    { anonymous: true, empty: refusals },
   );
   return (
     <Loaded query={query}>
-      {(answer) => {
-        if (Number(answer.responseCode) === linkOver) return <LinkOver />;
-        return <AddedAccount added={answer as Added} invitation={invitation} />;
-      }}
+      {(answer) =>
+        Number(answer.responseCode) === 100 ? (
+          <AddedAccount added={answer as Added} invitation={invitation} />
+        ) : (
+          <Refused refusal={answer} />
+        )
+      }
     </Loaded>
   );
 }

@@ -90,7 +90,7 @@ export function useInviteeForm(required: Required[]) {
           : reasonOf(answer) || text("createaccount_validemailid", "Please enter valid email id.");
       if (code !== 429) form.setFieldValue("email", "");
       form.setFieldError("email", refusal);
-      if (code === -1) void offerOwnAccount(email, reasonOf(answer));
+      if (code === -1) void offerOwnAccount(email, answer);
       return false;
     },
   };

@@ -10,7 +10,6 @@ import { ManagedElsewhere } from "../../../parts/managed-elsewhere";
 import {
   type Activation,
   activateAccount,
-  activationText,
   EntryFrame,
   signInFromPortal,
   VisitorFrame,
@@ -49,8 +48,8 @@ function VisitorPage({ screen: Screen, land, languageMenu }: Options & { screen:
       {() => (
         <>
           {activation && (
-            <p id="activationStatus" role="status" data-succeeded={activation === "activated"}>
-              {activationText(activation)}
+            <p id="activationStatus" role="status" data-succeeded={activation.isDone}>
+              {activation.says()}
             </p>
           )}
           <Screen />

@@ -7,7 +7,7 @@ import { element } from "../../../common/screen/element";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { initLandingProcess } from "../landing/landing-process";
 import { rememberedName, rememberName } from "../remembered-name";
-import { type Activation, activateAccount, activationText } from "../visitor-frame/activation";
+import { type Activation, activateAccount } from "../visitor-frame/activation";
 import { drawFrame, fillFrameTexts } from "../visitor-frame/draw-frame";
 import { drawLanguageMenu } from "../visitor-frame/language-menu";
 import { loadLanguageList, loadTexts } from "../visitor-frame/languages";
@@ -44,8 +44,8 @@ function fillTexts(page: HTMLElement) {
   account.textContent = textUnlessEnglish("login_needaccount", "Don't have an account?");
   signUp.textContent = textUnlessEnglish("registerAccount", "Sign Up");
   if (!activation) return;
-  activationStatus.textContent = activationText(activation);
-  activationStatus.dataset.succeeded = String(activation === "activated");
+  activationStatus.textContent = activation.says();
+  activationStatus.dataset.succeeded = String(activation.isDone);
   activationStatus.hidden = false;
 }
 

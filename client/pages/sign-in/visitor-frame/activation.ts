@@ -1,25 +1,28 @@
+import type { Envelope } from "../../../../contract/endpoint";
 import { noAnswer } from "../../../common/phone/network";
-import { makeAPICall } from "../../../common/request";
+import { makeAPICall, reasonOf } from "../../../common/request";
 import { serviceAddress } from "../../../common/settings";
 import { text } from "../../../common/texts/labels";
 
-const outcomes = {
-  activated: () => text("entry_activated", "Your account has been activated."),
-  refused: () => text("entry_activationFailed", "Account activation link is invalid or expired."),
-  unanswered: () => `${noAnswer()} ${text("network_tryAgain", "Nothing is lost. Please try again.")}`,
-};
 /** What has become of the activation link in the address. */
-export type Activation = keyof typeof outcomes;
-
-export const activationText = (activation: Activation) => outcomes[activation]();
+export interface Activation {
+  isDone: boolean;
+  says(): string;
+}
 
 export async function activateAccount(token: string): Promise<Activation> {
   const address = serviceAddress("registrationWsUrl", "activateAccount");
-  const answer = await makeAPICall<{ responseCode?: unknown }>(address, token).catch(() => undefined);
-  if (!answer) return "unanswered";
+  const answer = await makeAPICall<Envelope>(address, token).catch(() => undefined);
   // The number, not the text "100": so the activation has always answered.
-  if (answer.responseCode !== 100) return "refused";
+  const isDone = answer?.responseCode === 100;
   // A reload does not tell it again.
-  history.replaceState(history.state, "", location.href.replace(/[?&]verify=.*$/s, ""));
-  return "activated";
+  if (isDone) history.replaceState(history.state, "", location.href.replace(/[?&]verify=.*$/s, ""));
+  const says = () => {
+    if (!answer) return `${noAnswer()} ${text("network_tryAgain", "Nothing is lost. Please try again.")}`;
+    if (isDone) return text("entry_activated", "Your account has been activated.");
+    return (
+      reasonOf(answer) || text("entry_activationFailed", "Account activation link is invalid or expired.")
+    );
+  };
+  return { isDone, says };
 }

@@ -1,36 +1,32 @@
 import { and, eq, ne, sql } from "drizzle-orm";
-import type { Db } from "../../core/database";
-import { screenText } from "../../core/screen-texts";
-import { sendNotice } from "../../notices/shared";
-import { changeOwn } from "../../requests/scope";
-import { project } from "../../tables/clients";
-import { account, accountProject, person } from "../../tables/people";
-import { userTypeIds } from "../members";
-import type { KnownMember } from "./known";
+import type { Db } from "../core/database";
+import { screenText } from "../core/screen-texts";
+import { sendNotice } from "../notices/shared";
+import { changeOwn } from "../requests/scope";
+import { project } from "../tables/clients";
+import { account, accountProject, person } from "../tables/people";
+import { userTypeIds } from "./members";
 
-/** Opens the named companies to somebody. One who worked in none of them moves there. True when that happened. */
-export async function openCompanies(
-  tx: Db,
-  member: Pick<KnownMember, "id" | "clientId" | "projectId" | "projectIds">,
-  named: number[],
-) {
-  const { id, projectId: own, projectIds: held } = member;
-  const added = named.filter((projectId) => !held.includes(projectId));
-  const [projectId = own] = added;
+type Employed = Pick<typeof account.$inferSelect, "id" | "clientId" | "projectId">;
+
+/**
+ * Replaces the companies that are open to somebody, since the user type counts in all of them. The own one stays the first
+ * if it is among them; else the person moves. True when that happened.
+ */
+export async function setCompanies(tx: Db, member: Employed, named: [number, ...number[]]) {
+  const { id, projectId: own } = member;
   const isMove = !named.includes(own);
-  if (isMove) {
-    await changeOwn(tx, account, member, { projectId });
-    await tx.update(person).set({ projectId }).where(eq(person.accountId, id));
-    await tx
-      .delete(accountProject)
-      .where(and(eq(accountProject.accountId, id), eq(accountProject.projectId, own)));
-  }
-  const first = isMove ? 0 : held.length;
+  const projectId = isMove ? named[0] : own;
+  const all = [...new Set([projectId, ...named])];
+  await tx.delete(accountProject).where(eq(accountProject.accountId, id));
   await tx
     .insert(accountProject)
-    .values(added.map((projectId, i) => ({ accountId: id, projectId, position: first + i })));
-  if (isMove) await tellOfMove(tx, id, projectId);
-  return isMove;
+    .values(all.map((open, position) => ({ accountId: id, projectId: open, position })));
+  if (!isMove) return false;
+  await changeOwn(tx, account, member, { projectId });
+  await tx.update(person).set({ projectId }).where(eq(person.accountId, id));
+  await tellOfMove(tx, id, projectId);
+  return true;
 }
 
 /**

@@ -1,0 +1,103 @@
+import { and, asc, desc, eq, inArray, or, sql } from "drizzle-orm";
+import { type PgColumn, union } from "drizzle-orm/pg-core";
+import { isSameFullName, wordsOf } from "../../contract/without-accents";
+import { type Db, single } from "../core/database";
+import { account, person, userTypeIds } from "../tables/people";
+
+/** Whoever comes with a name and an address, and in an organisation's own list perhaps with an employee code. */
+export interface Named {
+  address: string;
+  firstName: string;
+  lastName: string;
+  employeeCode?: string | null;
+}
+
+type Account = typeof account.$inferSelect;
+
+/**
+ * Who somebody is in an organisation. Of an account that was never used, an "invited" person was entered by the organisation,
+ * and a "joining" one is a stakeholder. Whoever has "left" has an inactive one, and "moved" means another address by now.
+ * "other": the address belongs to somebody else, or (`byCode`) the employee code. `ways-in.ts` says what becomes of each.
+ */
+export type Match =
+  | { is: "nobody" }
+  | {
+      is: "invited" | "joining" | "member" | "stakeholder" | "left" | "moved" | "other";
+      account: Account;
+      byCode?: boolean;
+    };
+export type Standing = Match["is"];
+
+const folded = (column: PgColumn) => sql<string | null>`lower(${column})`;
+
+/** All addresses by which an organisation's list may name somebody. */
+export const addresses = {
+  onRecord: folded(account.emailId),
+  proved: folded(account.provedEmail),
+  login: folded(account.loginName),
+  former: folded(account.formerEmail),
+};
+export const isAtOneOf = (typed: string[]) =>
+  or(...Object.values(addresses).map((key) => inArray(key, [...new Set(typed)])));
+
+/** Whether nobody has ever been in, and nobody has chosen a password but in a form that anybody may have sent. */
+export const isUnused = ({ passwordHash, hasLinkPassword, firstSignInAt }: Account) =>
+  firstSignInAt === null && (passwordHash === null || hasLinkPassword);
+
+function standingOf(found: Account) {
+  if (!found.active) return "left";
+  const isStakeholder = found.isStakeholder && found.userTypeId === userTypeIds.ST;
+  if (isUnused(found)) return isStakeholder ? "joining" : "invited";
+  return isStakeholder ? "stakeholder" : "member";
+}
+
+/**
+ * "Who is that here?" is asked here alone. Somebody is recognised by the employee code, or by the address on record and the
+ * full name. Never guess by less: each guess once let somebody read what another had reported.
+ */
+export async function matchPeople(db: Db, clientId: number, people: Named[]) {
+  const code = folded(person.employeeCode);
+  const codes = people.flatMap(({ employeeCode }) => employeeCode?.toLowerCase() || []);
+  const ofClient = eq(account.clientId, clientId);
+  const typed = people.map(({ address }) => address.toLowerCase());
+  // Two searches, each by an index of its own.
+  const named = db
+    .select({ id: account.id })
+    .from(account)
+    .where(and(ofClient, isAtOneOf(typed)));
+  const coded = db
+    .select({ id: sql<number>`${person.accountId}` })
+    .from(person)
+    .where(and(eq(person.clientId, clientId), inArray(code, codes)));
+  const candidates = await db
+    .select({ ...addresses, code, account })
+    .from(account)
+    .innerJoin(person, eq(person.accountId, account.id))
+    .where(inArray(account.id, codes.length > 0 ? union(named, coded) : named))
+    .orderBy(desc(account.active), asc(account.id));
+
+  return people.map((wanted): Match => {
+    const [address, name] = [wanted.address.toLowerCase(), `${wanted.firstName} ${wanted.lastName}`];
+    const owner = candidates.find((one) => one.account.active && one.onRecord === address)?.account;
+    const wantedCode = wanted.employeeCode?.toLowerCase();
+    const coded = wantedCode ? candidates.find((one) => one.code === wantedCode)?.account : undefined;
+    if (coded) {
+      // A code may be used again for somebody else.
+      const isTheirs = wordsOf(name).some((word) => wordsOf(coded.userName).includes(word));
+      if (!isTheirs || (owner && owner !== coded)) return { is: "other", account: coded, byCode: true };
+      return { is: standingOf(coded), account: coded };
+    }
+    if (owner)
+      return { is: isSameFullName(owner.userName, name) ? standingOf(owner) : "other", account: owner };
+    const earlier = candidates.find(
+      (one) =>
+        [one.onRecord, one.proved, one.login, one.former].includes(address) &&
+        [one.account.userName, one.account.formerName ?? ""].some((known) => isSameFullName(known, name)),
+    )?.account;
+    if (!earlier) return { is: "nobody" };
+    return { is: earlier.active ? "moved" : "left", account: earlier };
+  });
+}
+
+export const matchPerson = async (db: Db, clientId: number, wanted: Named) =>
+  single(await matchPeople(db, clientId, [wanted]));

@@ -1,1 +1,0 @@
-export { completeSignUp } from "./stakeholders";
