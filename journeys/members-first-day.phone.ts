@@ -68,7 +68,7 @@ test("a school that nobody has released gets its codes, a teacher and 120 pupils
   await importPeople(page, [...pupils, { ...pupils[0], Email: "pupil", "Last Name": "" }]);
   const result = page.locator(".message-dialog");
   await expect(result).toContainText(/Row 122: .*last name.*Email is no valid address/);
-  await expect(result).toContainText("Row 2: Without Cell Phone");
+  await expect(result).toContainText("Row 2: Left out, as not valid here: Cell Phone");
   await expect(result).toContainText(/The others go out by themselves, the last ones on \w+ \d+, \d{4}/);
   await dismiss(page, "File uploaded successfully.");
   await expect(page.getByText("of 122")).toBeVisible();

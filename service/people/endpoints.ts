@@ -30,7 +30,7 @@ const accountIds = (members: { id: number }[]) => members.map(({ id }) => id);
 const stillInactive = (kept: { userName: string }[]) =>
   new Refusal(
     203,
-    "Still inactive, since another active user has the same address: {names}. Set that one to inactive first, or enter another address.",
+    "Still inactive: {names}. Another active user has the same address. Set that one to inactive first, or enter another address.",
     {
       messageKey: "people_stillInactive",
       messageValues: { names: kept.map(({ userName }) => userName).join(", ") },

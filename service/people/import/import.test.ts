@@ -103,23 +103,23 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     [{ email: "e@i.example", gradeName: "Administrator" }, /User Type/],
     [
       { email: "f@i.example", reportToEmail: "manager@norvale.example" },
-      /^Added. Without Report to emailId:/,
+      /^Added. Left out, as not valid here: Report to emailId.$/,
     ],
     [
       { email: "g@i.example", reportToEmail: "b@i.example,e@i.example" },
-      /^Added. Without Report to emailId:/,
+      /^Added. Left out, as not valid here: Report to emailId.$/,
     ],
     [{ email: "h@i.example", gradeName: "Manager", reportToEmail: "j@i.example" }, /^Added$/],
     [
       { email: "j@i.example", gradeName: "Manager", reportToEmail: "h@i.example" },
-      /^Added. Without Report to emailId:/,
+      /^Added. Left out, as not valid here: Report to emailId.$/,
     ],
     [
       {
         ...{ email: "k@i.example", dob: "02/30/1990", cellPhone: "n/a", gender: "-", empId: "#7" },
         ...{ userType: "pupil", address1: "x".repeat(300) },
       },
-      /^Added. Without Emp ID, Gender, Cell Phone, Login Type, DOB, Address: not valid here.$/,
+      /^Added. Left out, as not valid here: Emp ID, Gender, Cell Phone, Login Type, DOB, Address.$/,
     ],
   ];
   const rows = cases.map(([cells]) => cells);
@@ -334,7 +334,7 @@ test("but a lead of stakeholders in another company gets no other superior", asy
   const names = { firstName: "Ada", lastName: "Quinn" };
   const row = { ...names, email, gradeName: "Team Lead", reportToEmail: "manager.k@kestrin.example" };
   const { faults } = await upload([row], await service.as("manager.k"));
-  expect(faults).toEqual([expect.stringContaining("somebody whom you cannot change")]);
+  expect(faults).toEqual([expect.stringContaining("somebody whose record you cannot change")]);
 });
 
 test("a team lead who moves to a company without managers is promised no other reader", async () => {
@@ -406,7 +406,7 @@ test("a superior may stand several batches further down, and a stored circle is 
       reportToEmail: "boss@i.example",
     },
   ]);
-  expect(answer.moves).toEqual([expect.stringContaining("Without Report to emailId: not valid here.")]);
+  expect(answer.moves).toEqual([expect.stringContaining("Left out, as not valid here: Report to emailId.")]);
 });
 
 test("the first manager whom the operator imports becomes the client's administrator", async () => {

@@ -7,17 +7,17 @@ export const rowRemarks = {
   people_rowDepartment: "Department is unknown. Please add it to your departments first.",
   people_rowDepartmentInactive: "Department is inactive.",
   people_rowRepeated:
-    "Email stands in an earlier row too. Only rows that differ in Company Name alone can name one person. Another person needs another address.",
+    "Email stands in an earlier row too. Several rows for one person may differ only in Company Name. Another person needs another address.",
   people_rowRepeatedCode: "Emp ID stands in an earlier row too.",
   people_rowSamePerson: "An earlier row names the same person.",
-  people_rowOutOfReach: "Email belongs to somebody whom you cannot change.",
+  people_rowOutOfReach: "Email belongs to somebody whose record you cannot change.",
   people_rowAdministrator:
     "An administrator keeps the user type Manager until somebody ends that in the user list.",
   people_rowOwn: "Your own record stays as it is.",
   people_rowMoved: "Moved to another company.",
   people_rowRenamed: "The name was changed to the one in the file.",
   people_rowRetyped: "The user type was changed to the one in the file.",
-  people_rowLeftOut: "Without {columns}: not valid here.",
+  people_rowLeftOut: "Left out, as not valid here: {columns}.",
   people_rowOtherEmail: "Email is not the address on record, which stays.",
   people_rowInactive: "Still inactive: you can change that in the user list.",
 };
