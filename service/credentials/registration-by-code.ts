@@ -141,17 +141,18 @@ export const registrationHandlers = {
       if (body.questionAnswerList) await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
       // This form says that a mail is on its way.
       const mail = { from: null, to: body.email.trim(), values: { name: body.loginName.trim() } };
+      const welcomes = (await findInvite(tx, body.inviteCode))?.code.userTypeCode;
       if (canSend(service.config, "email"))
-        await postMail(tx, "loginName", { ...mail, languageId: body.languageId });
+        await postMail(tx, "loginName", { ...mail, welcomes, languageId: body.languageId });
     }),
   onBoardUserNew: async ({ db, body, service: { config } }) => {
     assertOwnIdentityServer(config);
     assertCanMail(config);
-    const { client } = await validInvite(db, body.inviteCode);
+    const { client, code } = await validInvite(db, body.inviteCode);
     const form = await formOf(db, body, client.id);
     // Before the address is looked at, or the answer would tell whether that has an account.
     if (!(await isFree(db, form.account.loginName))) throw nameUnavailable();
-    await registerByMail(db, config, form, { organisation: client.name });
+    await registerByMail(db, config, form, { organisation: client.name, userTypeCode: code.userTypeCode });
     return {};
   },
 } satisfies AdminHandlers;

@@ -4,7 +4,7 @@ import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { hashSecret, randomSecret } from "../core/secrets";
 import { foldName } from "../core/text";
-import { ownAccount, userTypeIds } from "../people/shared";
+import { ownAccount, type UserTypeCode, userTypeIds } from "../people/shared";
 import { changeOwn, ownRow } from "../requests/scope";
 import { account } from "../tables/people";
 import { pendingSignUp, type Registration } from "../tables/sign-up";
@@ -15,6 +15,14 @@ import { assertCanMail, postMail } from "./mails";
 const linkHours = 72;
 const linksToOneAddress: Limit = { name: "activation links", max: 5, minutes: 60 };
 
+interface FormMail {
+  organisation: string;
+  /** Of the typed password, where the form asks for one. */
+  passwordHash?: string;
+  /** What the invite code gives. */
+  userTypeCode?: UserTypeCode;
+}
+
 /**
  * Keeps a public form until its owner opens the mailed link. Whether the address has an account is seen only then. The mail
  * holds nothing that was typed, since anybody may have typed it.
@@ -23,7 +31,7 @@ export async function registerByMail(
   db: Db,
   config: Config,
   form: Registration,
-  { organisation, passwordHash }: { organisation: string; passwordHash?: string },
+  { organisation, passwordHash, userTypeCode = "ST" }: FormMail,
 ) {
   assertCanMail(config);
   const { emailId, languageId = 1 } = form.account;
@@ -43,6 +51,7 @@ export async function registerByMail(
       from: form.clientId,
       to: emailId,
       languageId,
+      welcomes: userTypeCode,
       values: { organisation, link: `${config.publicUrl}CVoxtrelApp/${page}` },
       expiresAt,
     });

@@ -8,6 +8,8 @@ import { withValues } from "../core/text";
 import { invitationsUntil } from "../identity/invitations";
 import { accountsWhere } from "../identity/named-accounts";
 import { account } from "../tables/people";
+import { userTypeCodeOf } from "./changes";
+import type { UserTypeCode } from "./members";
 
 export function assertMailIsSet(config: Config) {
   if (!canSend(config, "email")) throw new Refusal(400, "This service has no mail server to send with.");
@@ -20,6 +22,27 @@ const letter = ({ identityUrl }: Config) =>
   identityUrl
     ? { key: "people_welcomeElsewhere", english: "Sign in here:\n{link}" }
     : { key: "people_welcomeMail", english: "Your login name: {login}\nChoose a password: {link}" };
+
+/** No mail tells of a new report or answer, so the first one ends by saying where they are. */
+export const whereToLook = (tx: Db, languageId: number, userTypeCode: UserTypeCode) =>
+  screenText(
+    tx,
+    languageId,
+    userTypeCode === "ST" ? "people_welcomeReporter" : "people_welcomeResponder",
+    "",
+  );
+
+async function letterTexts(tx: Db, config: Config, languageId: number, userTypeCode: UserTypeCode) {
+  const { key, english } = letter(config);
+  const paragraphs = [
+    await screenText(tx, languageId, key, english),
+    await whereToLook(tx, languageId, userTypeCode),
+  ];
+  return {
+    subject: await screenText(tx, languageId, "people_welcome", "Your account at {client}"),
+    body: paragraphs.join("\n\n"),
+  };
+}
 
 /**
  * Mails the active ones among these accounts their login name, and a link by which they choose a password. Nothing is
@@ -37,16 +60,14 @@ export async function mailCredentials(tx: Db, config: Config, clientId: number, 
   const expiresAt = new Date(Date.now() + (days + daysValid) * 24 * 3600_000);
   const invitationOf = await invitationsUntil(tx, expiresAt);
   const pages = `${config.publicUrl}CVoxtrelApp/`;
-  const { key, english } = letter(config);
-  const texts = new Map<number, [subject: string, body: string]>();
+  const texts = new Map<string, Awaited<ReturnType<typeof letterTexts>>>();
   const messages = [];
   for (const { account: person, client } of people) {
     const { languageId } = person;
-    const [subject, body] = texts.get(languageId) ?? [
-      await screenText(tx, languageId, "people_welcome", "Your account at {client}"),
-      await screenText(tx, languageId, key, english),
-    ];
-    texts.set(languageId, [subject, body]);
+    const userTypeCode = userTypeCodeOf(person.userTypeId);
+    const readers = `${languageId} ${userTypeCode}`;
+    const { subject, body } = texts.get(readers) ?? (await letterTexts(tx, config, languageId, userTypeCode));
+    texts.set(readers, { subject, body });
     const page = `pages/createPassword?invitation=${invitationOf(person)}&language=${languageId}`;
     const link = `${pages}${config.identityUrl ? "index" : page}`;
     const values = { link, login: person.loginName, client: client.name, name: person.userName };

@@ -382,6 +382,8 @@ test("sending credentials repeats the mail and resets nothing", async () => {
   for (const name of ["reporter.k", "admin.k", "manager.k"])
     counts.push((await mailsTo(`${name}@kestrin.example`)).length);
   expect(counts).toEqual([2, 1, 0]);
+  expect((await mailsTo("reporter.k@kestrin.example"))[0]?.body).toMatch(/under “Messages”.*$/);
+  expect((await mailsTo("admin.k@kestrin.example"))[0]?.body).toMatch(/under “Inbox”.*$/);
   expect(await stored("reporter.k")).toEqual(before);
 });
 

@@ -1,6 +1,6 @@
 export { addressTaken, changeContacts } from "./address";
 export { takePosition } from "./changes";
-export { mailCredentials } from "./credentials-mail";
+export { mailCredentials, whereToLook } from "./credentials-mail";
 export { validNames } from "./fields";
 export { matchPerson } from "./matching";
 export {

@@ -38,6 +38,12 @@ export async function loadOwnQuestions(account: Account): Promise<Asked | undefi
   void showResult(text("passwordByEmail", "Get password by Email."));
 }
 
+const wayOn = () =>
+  text(
+    "credentials_wrongAnswersHint",
+    "If you no longer know the right ones, an administrator of your organization can email you a link to choose a new password.",
+  );
+
 interface Props extends Asked {
   /** The proof of the mailbox has run out, or its tries have. */
   onProofLost(): void;
@@ -64,7 +70,9 @@ export function RecoveryQuestions({ loginName, accountId, questions, onProofLost
       outdatePages();
       return passwordDisplay(answer.password);
     }
-    await showResult(reasonOf(answer) || text("passwordFailure", "You have entered wrong answers."));
+    const reason = reasonOf(answer);
+    if (reason) await showResult(reason);
+    else await showResult(text("passwordFailure", "You have entered wrong answers."), "alert", wayOn());
     if (Number(answer.responseCode) === mailboxUnproved) onProofLost();
   }
 
