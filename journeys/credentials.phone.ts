@@ -125,7 +125,7 @@ test("from a forgotten password to the first screen, by questions", async ({ pag
   await page.getByLabel("first pet").fill("Rex");
   await page.getByLabel("street").fill("Oak Lane");
   await press(page, "Get Password");
-  await dismiss(page, "You have entered wrong answers.");
+  await dismiss(page, "You have entered wrong answers.If you no longer know the right ones");
   await page.getByLabel("street").fill("Elm Street");
   await press(page, "Get Password");
   const shown = await page.locator("#forgot-password-modal code").innerText();

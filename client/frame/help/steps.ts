@@ -28,14 +28,15 @@ export const steps = {
   reportMenu: "Choose Report Incident in the menu.",
   feedbackMenu: "Choose Report Feedback in the menu.",
   type: "Choose Negative for a concern, or Positive for thanks and ideas.",
-  anonymity: "Leave Report Anonymously ticked to keep your name from those who read the report.",
+  anonymity:
+    "Leave this ticked to hide your name from all who read the report: team leads and managers of your company, and those above them. Whoever runs the server could find it out.",
   lists: "Choose what it is about and where it happened.",
   category: "Choose the category that fits best.",
   location: "Choose the place that it is about.",
   details: "Tell it in your own words: what, when and where.",
   attach: "Add a picture or a PDF if it helps. You do not have to.",
-  send: "Read it once more, then choose Send.",
-  sent: "Your report has arrived. You will find the answer under Messages.",
+  send: "Read it once more, then choose Send. You will find the answer under Messages, not in an email.",
+  sent: "Your report has arrived.",
 
   messagesMenu: "Choose Messages in the menu. It holds your own reports and your organisation's notices.",
   unread: "A dot marks what you have not read yet. Choose the message to open it.",
