@@ -136,7 +136,7 @@ const notices = [
     from: "admin",
     daysOld: 1.5,
     title: "Who reads what you write",
-    text: "Your concern is read by the managers of your site, and by nobody else. When you report anonymously, they do not see your name.",
+    text: "Your concern is read by the team leads and managers of your site, and by those above them. When you report anonymously, they do not see your name.",
   },
   {
     from: "admin",
