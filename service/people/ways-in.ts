@@ -42,7 +42,7 @@ export function accountOfOther({ account }: Pick<Known, "account">) {
   if (isUnused(account))
     return wayOn(
       "credentials_othersInvitation",
-      "{name} was invited with this address and has no password yet. If that is you, get one here. Otherwise, register with another address, or ask an administrator to correct that entry.",
+      "{name} was invited with this address and has no password yet. If that is you, get one with “Forgot Password?”. Otherwise, register with another address, or ask an administrator to correct that entry.",
       { messageValues, mayRecover: true },
     );
   return wayOn(
