@@ -1,4 +1,5 @@
 import { read, utils } from "@e965/xlsx";
+import type { TSchema } from "@sinclair/typebox";
 import { and, eq } from "drizzle-orm";
 import type { Subject } from "../../contract/endpoint";
 import { mapServicesPath } from "../../contract/map-services";
@@ -45,15 +46,28 @@ interface Road {
   bodies: unknown[];
 }
 
+/**
+ * Each choice in three bodies: fields that are not known hold 1, the concern's id, or that id in those that are named as ids.
+ * Else a page number as high would hide what the id leads to.
+ */
+function bodiesOf(request: TSchema, known: Record<string, unknown>) {
+  const { voxtrelId } = known;
+  const inIdsAlone = (name: string, value: unknown) =>
+    value === voxtrelId && !/id$/i.test(name) ? 1 : value;
+  return [0, 1, 2, 3].flatMap((choice) => {
+    const all = plainBody(request, known, choice, Number(voxtrelId));
+    return [plainBody(request, known, choice), all, JSON.parse(JSON.stringify(all, inIdsAlone))];
+  });
+}
+
 const endpointRoads = (known: Record<string, unknown>) =>
   Object.values<Subject>(contracts).flatMap((subject) =>
     Object.entries(subject).flatMap(([root, named]) =>
       Object.entries(named).map(([name, { request }]): Road => {
-        const bodies = [0, 1, 2, 3].map((choice) => {
-          const body = plainBody(request, known, choice);
+        const bodies = bodiesOf(request, known).map((body) =>
           // Not a field's value, but a whole list.
-          return "keyValuePairs" in Object(body) ? { ...body, keyValuePairs: known.keyValuePairs } : body;
-        });
+          "keyValuePairs" in Object(body) ? { ...body, keyValuePairs: known.keyValuePairs } : body,
+        );
         return { name, url: endpointPath(root as ServiceRoot, name), bodies };
       }),
     ),
