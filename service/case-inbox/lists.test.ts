@@ -4,7 +4,7 @@ import { layerPath, mapServicesPath } from "../../contract/map-services";
 import type { Request } from "../../contract/subjects";
 import { concern } from "../tables/concerns";
 import { concernTally } from "../tables/dashboards";
-import { account, accountProject, reportsTo } from "../tables/people";
+import { account, accountProject, person, reportsTo } from "../tables/people";
 import { addConcern } from "../testing/concerns";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -203,6 +203,38 @@ describe("a search", () => {
       headers: { cookie: manager.cookie },
     });
     expect(map.body).toMatch(/"LASTNAME":"\w+ \(Stakeholder\)"/);
+  });
+
+  test("tells two employees of one name apart by their login names, wherever an open report names its author", async () => {
+    const { db } = service;
+    const named = { userName: "MARA Lindqvist" };
+    const isOther = eq(account.loginName, "reporter2");
+    const [{ id: otherId } = { id: 0 }] = await db.update(account).set(named).where(isOther).returning();
+    const more = { text: "Pepper in the salt.", latitude: "51.5", longitude: "-0.1" };
+    const own = await addConcern(db, { ...more, anonymous: false });
+    const others = await addConcern(db, { ...more, anonymous: false, by: "reporter2" });
+    const hidden = await addConcern(db, { ...more, by: "reporter2" });
+    const ask = async (simpleSearchTerm: string) => {
+      const request = { ...asker(manager), ...all, simpleSearchTerm };
+      const { searchedComments = [] } = await manager.call(root, "getWorklistSearch", request);
+      return searchedComments.map((row) => [row.voxtrelId, row.studentFullName]);
+    };
+    expect(await ask("pepper")).toEqual([
+      [hidden, "Anonymous"],
+      [others, "MARA Lindqvist (reporter2)"],
+      [own, "Mara Lindqvist (reporter)"],
+    ]);
+    expect(await ask("Mara Lindqvist (reporter2) pepper")).toEqual([[others, "MARA Lindqvist (reporter2)"]]);
+    const conversation = { ...asker(manager), voxtrelId: own };
+    const opened = await manager.call(root, "loadVoxtrelDetailsByVoxtrelId", conversation);
+    expect(opened.teacherDetailedEnquiry?.[0]?.userName).toBe("Mara Lindqvist (reporter)");
+    // Whoever starts anew leaves an account of the same name behind, which is nobody else.
+    await db.update(person).set({ accountId: null }).where(eq(person.accountId, otherId));
+    expect(await ask("pepper")).toEqual([
+      [hidden, "Anonymous"],
+      [others, "MARA Lindqvist"],
+      [own, "Mara Lindqvist"],
+    ]);
   });
 
   test("finds what the screen shows: the number of the heading and the title of the row", async () => {

@@ -2,8 +2,8 @@ import { and, asc, count, desc, eq, exists, inArray, isNull, not, or, sql } from
 import { alias, type PgUpdateSetSource } from "drizzle-orm/pg-core";
 import { escalated, reportingResponders } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
+import { distinctName } from "../identity/shown-names";
 import { shownLabel } from "../lookup-lists/shared";
-import { distinctName } from "../people/shared";
 import { project } from "../tables/clients";
 import { concern, concernEntry, concernMove, concernResponse, now } from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookup-lists";

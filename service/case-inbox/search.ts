@@ -63,6 +63,8 @@ const namesHolding = prepared((db, clientId: number, languageId: number) => {
     .select({ word: sql<string>`word`, kind: sql<Named["kind"]>`kind`, id: sql<number>`id` })
     .from(sql`unnest(${sql.placeholder("words")}::text[], ${sql.placeholder("patterns")}::text[]) asked (word, pattern),
       lateral (${part("reporter", account, sql`${account.searchName}`)}
+        union all select 'reporter', ${account.id} from ${account}
+          where ${account.clientId} = ${clientId} and lower(${account.loginName}) = lower(trim(asked.word, '()'))
         union all ${part("category", category, folded(shownLabel("category", category, languageId)))}
         union all ${part("location", incidentLocation, folded(shownLabel("location", incidentLocation, languageId)))}) named`);
 });

@@ -4,6 +4,7 @@ import type { WantedCategoryType } from "../../contract/dashboards";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
 import { notFound, Refusal } from "../core/refusal";
+import { loginIfNamesake } from "../identity/shown-names";
 import { type Caller, isResponder } from "../requests/caller";
 import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
@@ -130,9 +131,9 @@ const reporterWords: Record<number, [anonymous: string, stakeholder: string]> = 
 export const anonymousName = (languageId: number) => reporterWords[languageId]?.[0] ?? "Anonymous";
 export const stakeholderWord = (languageId: number) => reporterWords[languageId]?.[1] ?? "Stakeholder";
 
-/** Stakeholders join under any name, also a colleague's, so it never stands alone. Needs `account`. */
+/** Anybody who joins can take a colleague's name, so what tells them apart stands behind it. Needs `account`. */
 export const markedName = (name: SQL | AnyPgColumn, languageId: number) =>
-  sql<string>`${name} || case when ${account.isStakeholder} then ${` (${stakeholderWord(languageId)})`} else '' end`;
+  sql<string>`concat_ws(' ', ${name}, case when ${account.isStakeholder} then ${`(${stakeholderWord(languageId)})`} end, ${loginIfNamesake})`;
 
 /** The reporter's name as responders may read it. Needs `account` joined as the reporter. */
 export const shownReporterName = (languageId: number) =>

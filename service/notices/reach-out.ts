@@ -4,7 +4,7 @@ import { isOneOf, single } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { rowWindow } from "../core/search";
-import { markIfShared } from "../people/shared";
+import { markIfShared } from "../identity/shown-names";
 import type { HandlersOf } from "../requests/endpoints";
 import { ownRow, projectFor } from "../requests/scope";
 import { selectedPeople } from "../rules/shared";

@@ -7,11 +7,11 @@ import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { contains, containsWords, rowWindow } from "../core/search";
 import { containing, flag } from "../core/text";
+import { distinctName, loginInBrackets, markIfShared } from "../identity/shown-names";
 import { shownLabel } from "../lookup-lists/shared";
 import { userTypeName } from "../reference/user-types";
 import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, reportsTo, userType } from "../tables/people";
-import { distinctName, loginInBrackets, markIfShared } from "./names";
 import { isReached, isSeen, opensWiderInbox, projectIn, type Reach, whyUntouchable } from "./reach";
 
 const maxPageSize = 500;

@@ -3,6 +3,7 @@ import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { lostSession } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
+import { distinctName } from "../identity/shown-names";
 import { shownLabel } from "../lookup-lists/shared";
 import { userTypeName } from "../reference/user-types";
 import type { Call, MixedCall } from "../requests/endpoints";
@@ -11,7 +12,6 @@ import { client } from "../tables/clients";
 import { department } from "../tables/lookup-lists";
 import { account, userType } from "../tables/people";
 import { userTypeIds } from "./members";
-import { distinctName } from "./names";
 
 const userTypeChoices = (db: Db, languageId: number) =>
   db

@@ -4,11 +4,11 @@ import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { contains } from "../core/search";
+import { loginInBrackets } from "../identity/shown-names";
 import type { Caller } from "../requests/caller";
 import { folded } from "../tables/columns";
 import { accountRole, type role } from "../tables/menus";
 import { account, person } from "../tables/people";
-import { loginInBrackets } from "./names";
 import { assertTouchable, whyUntouchable } from "./reach";
 
 const holdersOf = (db: Db, roleId: number) =>

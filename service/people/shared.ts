@@ -13,6 +13,5 @@ export {
   userTypeIds,
 } from "./members";
 export { restorePages } from "./menus";
-export { distinctName, markIfShared } from "./names";
 export { departmentChoices, isOpenToStrangers, superiorChoices } from "./pick-lists";
 export { accountFor, accountOfOther, ownAccount } from "./ways-in";

@@ -70,6 +70,7 @@ export const account = pgTable(
     index("account_former_email").on(sql`lower(${t.formerEmail})`).where(sql`${t.formerEmail} is not null`),
     index("account_proved_email").on(sql`lower(${t.provedEmail})`),
     index().on(t.clientId, t.userTypeId),
+    index().on(t.clientId, t.searchName),
     index().on(t.projectId, t.active),
     index("account_administrators").on(t.clientId).where(sql`${t.isAdmin}`),
     index("account_address_words").using("gin", sql`lower(${t.emailId}) gin_trgm_ops`),
