@@ -45,6 +45,13 @@ test("where two people have one name, what tells them apart stands behind it in 
   ]);
 });
 
+test("whoever has joined by the public form learns no team lead's name", async () => {
+  const superiors = async (loginName: string) =>
+    (await (await service.as(loginName)).call(configuration, "getReportTo", { clientId: 11 })).poiLists;
+  expect(await superiors("stakeholder")).toEqual([]);
+  expect(await superiors("stakeholder.lead")).not.toEqual([]);
+});
+
 test("strangers who register learn no login name from the list of superiors", async () => {
   const { db } = service;
   const ofKestrin = and(eq(account.clientId, 12), ne(account.userTypeId, 1));

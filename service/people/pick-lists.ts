@@ -6,6 +6,7 @@ import { screenText } from "../core/screen-texts";
 import { distinctName } from "../identity/shown-names";
 import { shownLabel } from "../lookup-lists/shared";
 import { userTypeName } from "../reference/user-types";
+import { isResponder } from "../requests/caller";
 import type { Call, MixedCall } from "../requests/endpoints";
 import { administeredClient } from "../requests/scope";
 import { client } from "../tables/clients";
@@ -81,9 +82,11 @@ export const pickListHandlers = {
       ? { poiLists }
       : { poiLists, responseCode: 200, responseMessage: "Record Not Found" };
   },
-  getReportTo: async (call: PickCall) => ({
-    poiLists: await superiorChoices(call.db, (await scopeOf(call)).clientId, !call.caller),
-  }),
+  getReportTo: async (call: PickCall) => {
+    const { clientId } = await scopeOf(call);
+    const hasMerelyJoined = call.caller?.isStakeholder && !isResponder(call.caller);
+    return { poiLists: hasMerelyJoined ? [] : await superiorChoices(call.db, clientId, !call.caller) };
+  },
   getLoginStatus: async ({ db, caller, body: { languageId = caller.languageId } }: Call<PickBody>) => ({
     poiLists: [
       { key: "Y", value: await screenText(db, languageId, "default_active", "Active") },
