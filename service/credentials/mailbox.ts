@@ -114,9 +114,17 @@ export const spendMailboxProof = async (tx: Db, request: FastifyRequest, address
   (await tx.update(mailboxProof).set({ isSpent: true }).where(proofOf(request, address)).returning()).length >
   0;
 
-/** Whether a sign-in from this browser needs no mailed code: it has just typed in one. True once for a proof. */
+/**
+ * Whether a sign-in from this browser needs no code of its own: it has just chosen the password by a mailed one. A mailed code
+ * alone is shorter than the one that it would replace. True once for a proof.
+ */
 export const hasJustProved = async (db: Db, request: FastifyRequest, address: string) =>
-  (await db.delete(mailboxProof).where(anyProofOf(request, address)).returning()).length > 0;
+  (
+    await db
+      .delete(mailboxProof)
+      .where(and(anyProofOf(request, address), eq(mailboxProof.isSpent, true)))
+      .returning()
+  ).length > 0;
 
 /** Refuses whoever has none to spend. */
 export async function requireMailboxProof(tx: Db, request: FastifyRequest, address: string) {

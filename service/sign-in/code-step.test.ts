@@ -9,7 +9,7 @@ import { outbox } from "../tables/outbox";
 import { account } from "../tables/people";
 import { oneTimeCode } from "../tables/sign-in";
 import { openBrowser } from "../testing/browser";
-import { registrationPath } from "../testing/credentials";
+import { addReporter, mailedPassword, proveMailbox, registrationPath } from "../testing/credentials";
 import { publicEndpoints } from "../testing/public-endpoints";
 import { startTestService, type TestService } from "../testing/service";
 
@@ -129,6 +129,19 @@ describe("a code", () => {
     );
     expect(answers.map((a) => a.responseCode).sort()).toEqual([...Array(10).fill(100), 296]);
   });
+});
+
+test("a mailed code spares the sign-in's own one only once a password was chosen by it", async () => {
+  const { loginName, emailId } = await addReporter(service, {}, { clientId: 12, projectId: 24 });
+  await service.db.update(project).set({ asksOneTimeCode: true }).where(eq(project.id, 24));
+  const browser = openBrowser(service.app);
+  const enter = async (password?: string) =>
+    (await browser("authenticate", { loginName, password })).user.isOtp;
+  await proveMailbox(service, browser, loginName, emailId);
+  expect(await enter("first-secret")).toBe("Y");
+  await browser("forgotPassword", { loginName });
+  const password = await mailedPassword(service, emailId);
+  expect([await enter(password), await enter(password)]).toEqual(["N", "Y"]);
 });
 
 describe("nobody is locked out by a code that the pages do not ask for", () => {
