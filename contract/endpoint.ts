@@ -47,9 +47,10 @@ export interface Endpoint<
 
 /**
  * What is counted for a stranger's address: see core/sender.ts. "calls" are those of this endpoint, "codes" and "signUps"
- * those of all their endpoints, "failures" the refusals of all endpoints that check a secret.
+ * those of all their endpoints, "failures" the refusals of all endpoints that check a secret, "wrongCodes" the mailed codes that
+ * were guessed.
  */
-export type PublicLimit = "calls" | "codes" | "signUps" | "failures" | "reads";
+export type PublicLimit = "calls" | "codes" | "signUps" | "failures" | "wrongCodes" | "reads";
 
 /** The options that name one of these limits. */
 export const limitedAs = {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { rateCounter } from "../tables/rate-limits";
+import { mailedCode } from "../testing/credentials";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { tryConsume } from "./rate-limit";
 
@@ -79,7 +80,13 @@ test.each<[string, Sender, Sender, number]>([
     429,
   ],
   ["another port", { forwardedFor: "203.0.113.1:4000" }, { forwardedFor: "203.0.113.1:4001" }, 429],
-  ["one IPv6 network", { remoteAddress: "2001:db8::1" }, { remoteAddress: "2001:db8:0:0:7::2" }, 429],
+  ["one IPv6 network", { remoteAddress: "2001:db8::1" }, { remoteAddress: "2001:db8:0:ff:7::2" }, 429],
+  [
+    "the IPv6 network beside it",
+    { remoteAddress: "2001:db8::1" },
+    { remoteAddress: "2001:db8:0:100::1" },
+    100,
+  ],
   ["an exempt address", {}, {}, 100],
   ["an exempt range", { forwardedFor: "198.51.100.127" }, { forwardedFor: "198.51.100.127" }, 100],
   ["beside an exempt range", { forwardedFor: "198.51.100.63" }, { forwardedFor: "198.51.100.63" }, 429],
@@ -100,6 +107,37 @@ test("an unknown name is locked after as many tries as a known one, also by many
   };
   expect(await tries("nobody.at.all")).toEqual([297, 297, 297, 297, 297, 296, 296]);
   expect(await tries("reporter2")).toEqual([297, 297, 297, 297, 297, 296, 296]);
+});
+
+test("a name has five tries, whichever way it is typed", async () => {
+  const codes = [];
+  for (const name of ["admin", "ADMİN", "admİn", "Admin", "ADMIN\u200b", "admİn", "admin"])
+    codes.push(await signIn({ remoteAddress: "198.51.100.1" }, name, "wrong"));
+  expect(codes).toEqual([297, 297, 297, 297, 297, 296, 296]);
+});
+
+test("1,000 wrong mailed codes an hour come from one network, however many arrive together; right ones do not count", async () => {
+  const emailId = "a@mail.example";
+  const from = { "x-forwarded-for": "203.0.113.9" };
+  const { otpDetails } = await service.stranger.call(
+    "registrationWsUrl",
+    "sendotpservice",
+    { emailId },
+    from,
+  );
+  const right = String(await mailedCode(service, emailId));
+  const wrong = right === "11111" ? "22222" : "11111";
+  const enter = async (otp: string, transactionId = String(otpDetails?.transactionId)) => {
+    const typed = { emailOrPhoneNumber: emailId, transactionId, otp };
+    const answer = await service.stranger.call("registrationWsUrl", "validateotpservice", typed, from);
+    return answer.otpDetails?.flag ?? answer.responseCode;
+  };
+  expect(await enter(wrong)).toBe(false);
+  await service.db.update(rateCounter).set({ used: 998 });
+  expect([await enter(right), await enter(right), await enter(right)]).toEqual([true, true, true]);
+  const guesses = await Promise.all(Array.from({ length: 8 }, () => enter(wrong)));
+  expect(guesses.filter((result) => result === false)).toHaveLength(2);
+  expect(await enter(right)).toBe(429);
 });
 
 test("codes share one limit, which does not hold for those who are signed in", async () => {

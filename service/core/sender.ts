@@ -4,18 +4,16 @@ import type { PublicLimit } from "../../contract/endpoint";
 import { bareAddress } from "./addresses";
 import type { Config } from "./config";
 import type { Db } from "./database";
-import { type Limit, RateLimited, rateLimit, reachedLimit, tryConsume } from "./rate-limit";
+import { type Limit, rateLimit, refund } from "./rate-limit";
 import { Refusal } from "./refusal";
 
-/** One IPv6 customer owns a whole /64, so that is what counts as one sender. */
+/** A home with IPv6 may have a whole /56, so that is what counts as one sender. */
 function networkOf(address: string): string {
   if (!isIPv6(address)) return address;
   const [head = [], tail = []] = address.split("::").map((half) => half.split(":").filter(Boolean));
   const groups = [...head, ...Array(8 - head.length - tail.length).fill("0"), ...tail];
-  return groups
-    .slice(0, 4)
-    .map((group) => Number.parseInt(group, 16).toString(16))
-    .join(":");
+  const digits = groups.map((group) => group.toLowerCase().padStart(4, "0")).join("");
+  return digits.slice(0, 56 / 4);
 }
 
 /** `request.ip` believes trusted proxies only. */
@@ -34,12 +32,15 @@ const limits: Record<PublicLimit, (route?: string) => Limit> = {
   codes: () => ({ name: "mailed codes", max: 3000, minutes: 60 }),
   signUps: () => ({ name: "sign-ups", max: 1000, minutes: 60 }),
   failures: () => ({ name: "failed sign-ins", max: 3000, minutes: 15 }),
+  wrongCodes: () => ({ name: "wrong mailed codes", max: 1000, minutes: 60 }),
   reads: () => ({ name: "public reads", max: 20_000, minutes: 1 }),
 };
 
+const countsFailuresAlone = (counted: PublicLimit) => counted === "failures" || counted === "wrongCodes";
+
 /**
- * Does a stranger's request within the sender's limit. Of "failures", only those count: thrown refusals, and results that
- * `hasFailed`.
+ * Does a stranger's request within the sender's limit. Of "failures" and "wrongCodes", only those count: thrown refusals, and
+ * results that `hasFailed`. Each counts before the work, so that parallel guesses all count.
  */
 export async function limitSender<T>(
   { db, config }: { db: Db; config: Config },
@@ -51,16 +52,13 @@ export async function limitSender<T>(
   const key = senderKey(config, request);
   if (key === undefined) return work();
   const limit = limits[counted](request.routeOptions.url);
-  if (counted !== "failures") {
-    await rateLimit(db, key, limit);
-    return work();
-  }
-  if (await reachedLimit(db, key, [limit])) throw new RateLimited(limit);
+  await rateLimit(db, key, limit);
+  if (!countsFailuresAlone(counted)) return work();
   const result = await work().catch(async (error) => {
     // Our own breakdown is not the sender's failure.
-    if (error instanceof Refusal) await tryConsume(db, key, limit);
+    if (!(error instanceof Refusal)) await refund(db, key, limit);
     throw error;
   });
-  if (hasFailed(result)) await tryConsume(db, key, limit);
+  if (!hasFailed(result)) await refund(db, key, limit);
   return result;
 }

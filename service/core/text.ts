@@ -29,6 +29,13 @@ export const plainName = (typed: string) => (typed.includes("@") ? typed : typed
 /** A login name or address for keys and comparisons. Accounts are looked up by `nameKey`. */
 export const foldName = (typed: string) => plainName(typed).toLowerCase();
 
+/**
+ * A typed name as the key of what is counted for it. Letter by letter, as the database finds accounts: there "İ" is "i", and
+ * an "Σ" at the end of a word is no "ς". Other spellings would have tries of their own.
+ */
+export const countedName = (typed: string) =>
+  Array.from(plainName(typed), (letter) => (letter === "İ" ? "i" : letter.toLowerCase())).join("");
+
 export const isSameName = (one: string, other: string) => foldName(one) === foldName(other);
 
 /** Arabic, Sinhala and the scripts of India are written with joiners inside a word. */

@@ -11,7 +11,8 @@ import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
 import { Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
-import { foldName } from "../core/text";
+import { limitSender } from "../core/sender";
+import { countedName, foldName } from "../core/text";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import type { Handlers, PublicCall } from "../requests/endpoints";
 import { mailboxChallenge, mailboxProof } from "../tables/credentials";
@@ -43,7 +44,7 @@ async function mailCode({ db, body, request, service }: CodeCall) {
   await db.transaction(async (tx) => {
     // By what was typed, so that known and unknown names get the same answers.
     const issued = await issueCode(tx, {
-      owner: `name ${name}`,
+      owner: `name ${countedName(body.emailId)}`,
       purpose: `mailbox ${transactionId}`,
       digits: 5,
     });
@@ -66,7 +67,9 @@ export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] 
   validateotpservice: async ({ db, body, request, reply, service }) => {
     const isThis = eq(mailboxChallenge.transactionId, body.transactionId);
     const [challenge] = await db.select().from(mailboxChallenge).where(isThis);
-    const result = challenge && (await redeemCode(db, `mailbox ${challenge.transactionId}`, body.otp));
+    const check = () => redeemCode(db, `mailbox ${body.transactionId}`, body.otp);
+    const isWrong = (result: string) => result !== "right";
+    const result = challenge && (await limitSender(service, request, "wrongCodes", check, isWrong));
     if (result === "wrong") return { otpDetails: { flag: false } };
     if (!challenge || result !== "right")
       return {

@@ -1,8 +1,9 @@
-import { eq } from "drizzle-orm";
+import { eq, gt } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { firstPasswordDue } from "../../contract/code-step";
 import { client } from "../tables/clients";
 import { mailboxProof } from "../tables/credentials";
+import { rateCounter } from "../tables/rate-limits";
 import { openBrowser } from "../testing/browser";
 import {
   addReporter,
@@ -59,10 +60,10 @@ describe("the proof of a mailbox", () => {
   });
 
   test("a name gets ten codes an hour, whichever way it is typed", async () => {
-    const { loginName, emailId } = await addReporter(service);
+    const { emailId } = await addReporter(service, { loginName: "ian" });
+    const spellings = ["ian", "ian\u200b", "İan", "IAN"];
     const flags = [];
-    for (let i = 0; i < 11; i++)
-      flags.push((await send(i % 2 ? `${loginName}\u200b` : loginName)).otpDetails.flag);
+    for (let i = 0; i < 11; i++) flags.push((await send(spellings[i % 4] ?? "")).otpDetails.flag);
     expect(flags).toEqual([...Array(10).fill(true), false]);
     expect((await send(emailId)).otpDetails.flag).toBe(true);
   });
@@ -88,6 +89,9 @@ describe("a forgotten password", () => {
     const enter = async (password = "") =>
       (await browser("authenticate", { loginName, password })).responseCode;
     for (let i = 0; i < 6; i++) await enter("forgotten");
+    // As if others had tried it from many networks, too: that is counted for an hour.
+    const isLong = gt(rateCounter.resetsAt, new Date(Date.now() + 30 * 60_000));
+    await service.db.update(rateCounter).set({ used: 200 }).where(isLong);
     expect(await enter("first-secret")).toBe(296);
     await proveMailbox(service, browser, loginName, emailId);
     expect((await browser("forgotPassword", { loginName })).responseCode).toBe(100);

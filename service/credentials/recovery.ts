@@ -4,7 +4,7 @@ import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
-import { flag, foldName, isSameName } from "../core/text";
+import { countedName, flag, isSameName } from "../core/text";
 import { arrive, isTheirs } from "../identity/arrivals";
 import { invitedAccount } from "../identity/invitations";
 import { accountsNamed, accountsWhere, type NamedAccount } from "../identity/named-accounts";
@@ -169,7 +169,7 @@ export const recoveryHandlers = {
     if (!isMailbox(body.email.trim()))
       throw new Refusal(400, "Please enter valid email id", { messageKey: "forgotuname_failuarmessage" });
     // Counted for every address, and the answer is always the same: only the mailbox is told whether there is an account.
-    await rateLimit(db, foldName(body.email), nameMails);
+    await rateLimit(db, countedName(body.email), nameMails);
     const found = await accountsNamed(db, body.email, and(isOpen, eq(account.singleSignOn, false)));
     const names = found
       .filter(({ account: { emailId } }) => isSameName(String(emailId), body.email))

@@ -5,7 +5,7 @@ import { type Db, databaseTime } from "../core/database";
 import { limiter } from "../core/limiter";
 import { type Limit, refund, tryConsume } from "../core/rate-limit";
 import { networkOfSender } from "../core/sender";
-import { foldName, nameKey } from "../core/text";
+import { countedName, nameKey } from "../core/text";
 import { account } from "../tables/people";
 import { pendingSignUp } from "../tables/sign-up";
 import { accountsNamed, type NamedAccount } from "./named-accounts";
@@ -63,13 +63,14 @@ async function pendingPasswordHash(db: Db, name: string) {
 
 const dummyHash = hash("nobody's password");
 
+const countersOf = (request: FastifyRequest, name: string): [key: string, limit: Limit][] => [
+  [`${networkOfSender(request)} ${name}`, attempts],
+  [name, attemptsAnywhere],
+];
+
 /** Counts a try before the check, so that parallel guesses all count. Nothing where the name is locked. */
 async function takeTry(db: Db, request: FastifyRequest, typed: string) {
-  const name = foldName(typed);
-  const counters: [key: string, limit: Limit][] = [
-    [`${networkOfSender(request)} ${name}`, attempts],
-    [name, attemptsAnywhere],
-  ];
+  const counters = countersOf(request, countedName(typed));
   for (const [key, limit] of counters) if (!(await tryConsume(db, key, limit))) return undefined;
   return async () => {
     for (const [key, limit] of counters) await refund(db, key, limit);
@@ -78,10 +79,8 @@ async function takeTry(db: Db, request: FastifyRequest, typed: string) {
 
 /** After a new password, the tries with the forgotten one no longer count. */
 export async function forgetTries(db: Db, request: FastifyRequest, names: (string | null)[]) {
-  for (const name of new Set(names)) {
-    const key = `${networkOfSender(request)} ${foldName(name ?? "")}`;
-    await refund(db, key, attempts, attempts.max);
-  }
+  for (const name of new Set(names.map((one) => countedName(one ?? ""))))
+    for (const [key, limit] of countersOf(request, name)) await refund(db, key, limit, limit.max);
 }
 
 /**
