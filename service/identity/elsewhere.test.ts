@@ -139,5 +139,5 @@ test("no password of ours opens anything any more, and welcome mails lead to the
   const { add, mailsTo } = peopleTools(() => service);
   await add(await service.as("manager"), "new@norvale.example");
   const [mail] = await mailsTo("new@norvale.example");
-  expect(mail?.body).toMatch(/password:\nhttp:\/\/127.0.0.1:8080\/CVoxtrelApp\/index$/);
+  expect(mail?.body).toMatch(/password:\nhttp:\/\/127.0.0.1:8080\/CVoxtrelApp\/index\n\n.*“Messages”/);
 });
