@@ -2,6 +2,7 @@ import { and, eq, gt, lt } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
+import { Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
 import { foldName } from "../core/text";
 import { ownAccount, type UserTypeCode, userTypeIds } from "../people/shared";
@@ -62,12 +63,12 @@ export async function registerByMail(
  * Lets in whoever opens such a link, once, and gives the account; nothing for an unknown or old one. A typed password may be
  * a stranger's: it opens no account with rights over others.
  */
-export const openRegistration = (db: Db, token: string): Promise<number | undefined> =>
-  db.transaction(async (tx) => {
-    const isMeant = and(
-      eq(pendingSignUp.tokenHash, hashSecret(token)),
-      gt(pendingSignUp.expiresAt, new Date()),
-    );
+export async function openRegistration(db: Db, token: string): Promise<number | undefined> {
+  const isMeant = and(
+    eq(pendingSignUp.tokenHash, hashSecret(token)),
+    gt(pendingSignUp.expiresAt, new Date()),
+  );
+  const letIn = async (tx: Db) => {
     const [pending] = await tx.select().from(pendingSignUp).where(isMeant).for("update");
     if (!pending || pending.accountId) return pending?.accountId ?? undefined;
     const { form, passwordHash } = pending;
@@ -80,7 +81,13 @@ export const openRegistration = (db: Db, token: string): Promise<number | undefi
     }
     await tx.update(pendingSignUp).set({ accountId, passwordHash: null }).where(isMeant);
     return accountId;
+  };
+  return db.transaction(letIn).catch(async (error) => {
+    // Or a sign-in with the typed password would still ask for the link.
+    if (error instanceof Refusal) await db.update(pendingSignUp).set({ passwordHash: null }).where(isMeant);
+    throw error;
   });
+}
 
 export async function deleteExpiredRegistrations(db: Db) {
   await db.delete(pendingSignUp).where(lt(pendingSignUp.expiresAt, new Date()));

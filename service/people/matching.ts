@@ -80,12 +80,14 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     const [address, name] = [wanted.address.toLowerCase(), `${wanted.firstName} ${wanted.lastName}`];
     const owner = candidates.find((one) => one.account.active && one.onRecord === address)?.account;
     const wantedCode = wanted.employeeCode?.toLowerCase();
-    const coded = wantedCode ? candidates.find((one) => one.code === wantedCode)?.account : undefined;
-    if (coded) {
-      // A code may be used again for somebody else.
-      const isTheirs = wordsOf(name).some((word) => wordsOf(coded.userName).includes(word));
-      if (!isTheirs || (owner && owner !== coded)) return { is: "other", account: coded, byCode: true };
-      return { is: standingOf(coded), account: coded };
+    const holder = wantedCode ? candidates.find((one) => one.code === wantedCode)?.account : undefined;
+    const isTheirs = wordsOf(name).some((word) => wordsOf(holder?.userName ?? "").includes(word));
+    const isOwners = owner && isSameFullName(owner.userName, name);
+    // Whoever has left holds no code any more that somebody else has, or the own new account.
+    if (holder && (holder.active || (isTheirs && !isOwners))) {
+      if (owner && owner !== holder && !isOwners) return { is: "other", account: owner };
+      if (!isTheirs || (isOwners && owner !== holder)) return { is: "other", account: holder, byCode: true };
+      return { is: standingOf(holder), account: holder };
     }
     if (owner)
       return { is: isSameFullName(owner.userName, name) ? standingOf(owner) : "other", account: owner };

@@ -14,7 +14,11 @@ interface Wanted {
 }
 
 const codeOfOther = () =>
-  new Refusal(200, "Emp ID belongs to somebody else.", { messageKey: "people_codeOfOther" });
+  new Refusal(
+    200,
+    "Another active user has this Emp ID. If that is the same person, set that entry to inactive first.",
+    { messageKey: "people_codeOfOther" },
+  );
 
 const heldByOther = ({ byCode }: Known) => (byCode ? codeOfOther() : addressOfOther());
 

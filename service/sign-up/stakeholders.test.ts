@@ -114,7 +114,9 @@ describe("a stakeholder", () => {
     const { emailId, loginName } = await addReporter(service, {}, { clientId: 12, projectId: 23 });
     const othersAccount = { responseCode: 200, messageKey: "credentials_othersAccount" };
     await signUp(form(emailId));
+    expect((await signIn(emailId)).responseCode).toBe(299);
     expect(await answerTo(await tokenFor(emailId))).toMatchObject(othersAccount);
+    expect((await signIn(emailId)).responseCode).toBe(297);
     await signUp(form(emailId, { userLoginPassword: undefined }));
     const opened = { invitation: await invitationTo(service, emailId) };
     expect(await openBrowser(service.app)("openInvitation", opened)).toMatchObject(othersAccount);

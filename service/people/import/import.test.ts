@@ -295,7 +295,7 @@ test("one person is one account, however the organisation's list names her", asy
     "Email is not the address on record, which stays.",
   ];
   expect(answer.moves).toEqual([`Row 2: ${renamed}`, `Row 4: ${renamed} ${kept}`]);
-  const stolen = "Row 2: Emp ID belongs to somebody else.";
+  const stolen = expect.stringMatching(/^Row 2: Another active user has this Emp ID./);
   for (const [row, faults] of [
     [{ email: "teacher@i.example", firstName: "Tom", lastName: "Teacher", empId: "7" }, [stolen]],
     [{ email: "tia@i.example", firstName: "Tia", lastName: "Typo", empId: "7" }, [stolen]],
@@ -311,6 +311,22 @@ test("one person is one account, however the organisation's list names her", asy
   expect((await stored(joined.loginName)).account.userName).toBe("Ada-Lee Quinn");
   expect((await stored("tia@i.example")).person.city).toBe("");
   expect((await stored("cora@i.example")).account.userName).toBe("Cora Married");
+});
+
+test("whoever has left gives the employee code up: to the own new account, or to somebody else", async () => {
+  const place = { clientId: 12, projectId: 23 };
+  const row = { firstName: "Ada", lastName: "Quinn", empId: "K9" };
+  await upload([{ ...row, email: "ada.k9@i.example" }]);
+  const leave = (email: string) =>
+    service.db.update(account).set({ active: false }).where(eq(account.emailId, email));
+  await leave("ada.k9@i.example");
+  // She has come back by an invite code.
+  const { loginName } = await addReporter(service, { emailId: "ada.k9@i.example" }, place);
+  expect((await upload([{ ...row, email: "ada.k9@i.example" }])).faults).toEqual([]);
+  expect((await stored(loginName)).person.employeeCode).toBe("K9");
+  await leave("ada.k9@i.example");
+  expect((await upload([{ empId: "k9", email: "ida.k9@i.example" }])).faults).toEqual([]);
+  expect((await stored("ida.k9@i.example")).person.employeeCode).toBe("k9");
 });
 
 test("whoever came by the link for stakeholders becomes an employee with the same password, and a manager with a new one", async () => {

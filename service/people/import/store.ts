@@ -1,3 +1,4 @@
+import { and, eq, inArray, sql } from "drizzle-orm";
 import type { Config } from "../../core/config";
 import { type Db, isOneOf } from "../../core/database";
 import { Refusal } from "../../core/refusal";
@@ -50,6 +51,17 @@ function memberOf({ named }: Target, wanted: Wanted, known: Known) {
   return member;
 }
 
+/** Whoever has left gives the employee code up to whom the list names by it now. */
+async function freeCodes(tx: Db, { clientId }: Reach, people: Wanted["person"][]) {
+  const codes = people.flatMap(({ employeeCode }) => employeeCode?.toLowerCase() ?? []);
+  const inactive = tx.select({ id: account.id }).from(account).where(eq(account.active, false));
+  const holds = and(eq(person.clientId, clientId), inArray(sql`lower(${person.employeeCode})`, codes));
+  await tx
+    .update(person)
+    .set({ employeeCode: null })
+    .where(and(holds, inArray(person.accountId, inactive)));
+}
+
 /** Writes only what differs. An import never changes an address, a status or the administrator's flag. */
 async function update(
   tx: Db,
@@ -83,6 +95,7 @@ async function update(
   const isCircle = differs.superiors && (await makesCircle(tx, [member.id], superiorIds));
   if (isCircle) wanted.leftOut.push(superiorHeading);
   const choosesAnew = await setUserType(tx, member, wanted.type, { isStakeholder });
+  if (wanted.person.employeeCode !== member.record.employeeCode) await freeCodes(tx, reach, [wanted.person]);
   if (differs.record) await changeOwn(tx, person, { ...member, id: member.personId }, wanted.person);
   if (differs.name) await rename(tx, member, userName);
   if (differs.phone && config) await changeContacts(tx, config, member, { notificationMobile });
@@ -113,6 +126,11 @@ const companiesOf = ({ projectIds: [first, ...others] }: Wanted, target: Target)
 ];
 
 async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: number[] })[]) {
+  await freeCodes(
+    tx,
+    target.reach,
+    rows.map(({ wanted }) => wanted.person),
+  );
   const made = await createMembers(
     tx,
     rows.map(({ wanted, cells, superiorIds }) => ({
