@@ -8,7 +8,8 @@ import { areAnswersRight, storeAnswers } from "../credentials/questions";
 import { operatorCommand } from "../sign-up/operator";
 import { client, inviteCode } from "../tables/clients";
 import { concern } from "../tables/concerns";
-import { account, person, reportsTo } from "../tables/people";
+import { accountMenu } from "../tables/menus";
+import { account, accountProject, person, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
 import { addConcern } from "../testing/concerns";
 import {
@@ -20,7 +21,7 @@ import {
   registrationPath,
 } from "../testing/credentials";
 import { type IdentityServer, startIdentityServer } from "../testing/identity";
-import { administration, configuration, peopleTools } from "../testing/people";
+import { administration, configuration, grantAllMenus, peopleTools } from "../testing/people";
 import { portalKey, portalToken } from "../testing/portal";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -306,10 +307,17 @@ describe("an address belongs to the active account that has it on record", () =>
     expect((await signIn(loginName, "first-secret")).user.userId).toBe(accountId);
   });
 
-  test("but whoever is added again under the own name is back in the own account", async () => {
+  test("but whoever is added again under the own name is back in the own account, with the new job alone", async () => {
     const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
+    const team = eq(reportsTo.managerId, accountId);
+    await service.db.insert(reportsTo).values({ managerId: accountId, accountId: 103 });
+    await grantAllMenus(service.db, accountId);
     await change(loginName, { active: "N" });
-    expect((await add(admin, emailId, { ...names, grade: 2 })).responseCode).toBe(100);
+    expect((await add(admin, emailId, { ...names, grade: 2 }, 22)).responseCode).toBe(100);
+    expect(await service.db.select().from(reportsTo).where(team)).toEqual([]);
+    expect(await service.db.$count(accountMenu, eq(accountMenu.accountId, accountId))).toBe(0);
+    const companies = service.db.select().from(accountProject).where(eq(accountProject.accountId, accountId));
+    expect(await companies).toMatchObject([{ projectId: 22 }]);
     await chooseByLink(service, emailId, "own-secret");
     expect((await signIn(emailId, "own-secret")).user).toMatchObject({
       userId: accountId,

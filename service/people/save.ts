@@ -1,4 +1,4 @@
-import { eq } from "drizzle-orm";
+import { and, eq, inArray, isNull } from "drizzle-orm";
 import type { SentPerson } from "../../contract/people";
 import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
@@ -8,7 +8,8 @@ import { changedFields, parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
 import { isTaken } from "../identity/named-accounts";
 import { changeOwn } from "../requests/scope";
-import { account, person } from "../tables/people";
+import { accountMenu, accountRole, role } from "../tables/menus";
+import { account, person, reportsTo } from "../tables/people";
 import { addressPassedOn, addressTaken, changeContacts } from "./address";
 import {
   assertDepartment,
@@ -64,6 +65,16 @@ function personFields(poi: Omit<SentPerson, "loaded">) {
 /** As the form for a new person starts: what was left empty there leaves the record as it is. */
 const untouched = { firstName: "", lastName: "", gender: "", classId: 0, address1: "", cellPhone: "" };
 
+/** Whoever comes back has what the form says, and nothing else of an earlier job. */
+async function endEarlierJob(tx: Db, accountId: number) {
+  await tx.delete(reportsTo).where(eq(reportsTo.managerId, accountId));
+  await tx.delete(accountMenu).where(eq(accountMenu.accountId, accountId));
+  const added = tx.select({ id: role.id }).from(role).where(isNull(role.builtIn));
+  await tx
+    .delete(accountRole)
+    .where(and(eq(accountRole.accountId, accountId), inArray(accountRole.roleId, added)));
+}
+
 /** Whoever has left, or has come as a stakeholder, goes on with the same account, as what the form says. */
 async function takeIn(
   tx: Db,
@@ -76,6 +87,7 @@ async function takeIn(
   const { caller, clientId } = reach;
   const member = single(await membersWith(tx, reach, [found.id]));
   assertTouchable(caller, member);
+  if (!found.active) await endEarlierJob(tx, found.id);
   const entered = { ...poi, poiId: member.personId, loaded: untouched };
   const changed = await changePerson(tx, config, { caller, clientId }, entered, { isStakeholder: false });
   await setCompanies(tx, member, [projectId]);
