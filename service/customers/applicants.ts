@@ -7,7 +7,7 @@ export const applicantHandlers: Handlers<typeof customers>["restTavrelApplicantW
   getApplicantDataById: async ({ db, caller, body }) => {
     const who = await customerFor(db, caller, body.applicantId);
     const { firstName, lastName, city, state, zip, county } = who;
-    const [, streetNo = "", streetName = who.address1] = /^(\d\S*)\s+(.+)$/.exec(who.address1) ?? [];
+    const [, streetNo = "", streetName = who.address1] = /^(\d\S*)\s+(\S.*)$/.exec(who.address1) ?? [];
     const address = { streetNo, streetName, city, state, zip, county };
     const personalDetails = {
       firstName,

@@ -76,21 +76,41 @@ test.each<[Partial<EditedRow>, string]>([
   expect(await rowsOf(admin)).toEqual(before);
 });
 
+async function servedPage(written: string, picture = "iVBORw0=") {
+  const page = { imageFileName: "plan.html", titleFile: btoa(written) };
+  await update(admin, edited(await rowOf(admin, "PCHRT4", 25), page));
+  const named = { imageFileName: "site plan.png", titleFile: picture };
+  await update(admin, edited(await rowOf(admin, "PCHRT6", 25), named));
+  const { body } = await service.app.inject({
+    url: "/resources/images/client12_25_35/plan.html",
+    headers: { cookie: admin.cookie, "sec-fetch-dest": "iframe" },
+  });
+  return body;
+}
+
 test.each([
   [`<img src='site plan.png'>`, `<img src='PICTURE'>`],
   ["<img alt=Plan SRC = ./site%20plan.png>", "<img alt=Plan SRC = PICTURE>"],
   [`<p style="background: url(site%20plan.png)">`, `<p style="background: url(PICTURE)">`],
   [`<img src="other.png"><img src="site plan.png"alt="">`, `<img src="other.png"><img src="PICTURE"alt="">`],
 ])("the page %s finds its picture", async (written, served) => {
-  const page = { imageFileName: "plan.html", titleFile: btoa(written) };
-  await update(admin, edited(await rowOf(admin, "PCHRT4", 25), page));
-  const picture = { imageFileName: "site plan.png", titleFile: "iVBORw0=" };
-  await update(admin, edited(await rowOf(admin, "PCHRT6", 25), picture));
-  const { body } = await service.app.inject({
-    url: "/resources/images/client12_25_35/plan.html",
-    headers: { cookie: admin.cookie, "sec-fetch-dest": "iframe" },
-  });
-  expect(body).toContain(served.replace("PICTURE", "data:image/png;base64,iVBORw0="));
+  expect(await servedPage(written)).toContain(served.replace("PICTURE", "data:image/png;base64,iVBORw0="));
+});
+
+test.each([
+  ["<!-- 1 --><!DOCTYPE html><!doctype html><p>", "<!-- 1 --><!DOCTYPE html>SCRIPT<!doctype html><p>"],
+  ["<!doctype<!doctype<!doctype html><p>", "<!doctype<!doctype<!doctype html>SCRIPT<p>"],
+  ["<!doctype<!doctype", "SCRIPT<!doctype<!doctype"],
+  ["<p>a > b", "SCRIPT<p>a > b"],
+])("the page %s gets its script behind the document type", async (written, served) => {
+  expect((await servedPage(written)).replace(/<script>.*<\/script>/s, "SCRIPT")).toBe(served);
+});
+
+test("a large picture stands in a page a few times only", async () => {
+  const large = Buffer.alloc(5 * 1024 * 1024, "\x89PNG", "latin1").toString("base64");
+  const body = await servedPage("<img src='site plan.png'>".repeat(60), large);
+  expect(body.split(large)).toHaveLength(5);
+  expect(body.split("<img src='site plan.png'>")).toHaveLength(57);
 });
 
 test("a bound of 0 and the text null are stored as not set", async () => {

@@ -1,8 +1,8 @@
-import { and, eq, like } from "drizzle-orm";
+import { and, eq, like, sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { pageSandbox, wordCloudPage } from "../../contract/panels";
 import { picturesPath } from "../../contract/roots";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import { findCaller } from "../requests/access";
 import type { Service } from "../requests/endpoints";
 import { projectScope } from "../requests/scope";
@@ -17,36 +17,68 @@ const linkScript = `<script>addEventListener("click", ({ target }) => {
   if (link && !/^(#|javascript:)/i.test(link.getAttribute("href"))) link.setAttribute("target", "_blank");
 }, true)</script>`;
 
-/** An uploaded page, with the group's pictures in it: its frame has no session to ask for them. */
-async function completed(db: Db, groupId: number, page: Buffer) {
+const pictureUse = /(\b(?:src\s*=|url\()\s*)(?:(["'])(.*?)\2|([^\s"'>)]+))/gi;
+
+/** How much text a page's pictures may add to it: a large one that it shows a hundred times would fill the memory. */
+const maxPictureText = 32 * 1024 * 1024;
+
+/** A group's pictures by their names, as a page may write them. */
+async function picturesOf(db: Db, groupId: number) {
   const pictures = await db
-    .select({ name: pageRow.imageFileName, contentType: pageRowFile.contentType, base64: pageRowFile.base64 })
+    .select({
+      rowId: pageRow.id,
+      name: pageRow.imageFileName,
+      contentType: pageRowFile.contentType,
+      size: sql<number>`length(${pageRowFile.base64})`,
+    })
     .from(pageRow)
     .innerJoin(pageRowFile, eq(pageRowFile.rowId, pageRow.id))
     .where(and(eq(pageRow.projectGroupId, groupId), like(pageRowFile.contentType, "image/%")));
-  const addresses = new Map(
-    pictures.flatMap(({ name, contentType, base64 }) => {
-      const address = `data:${contentType};base64,${base64}`;
+  return new Map(
+    pictures.flatMap((picture) => {
+      const name = picture.name ?? "";
       // Byte for byte, since the page may have any encoding.
-      const written = [Buffer.from(name ?? "").toString("latin1"), encodeURI(name ?? "")];
-      return written.map((name) => [name, address] as const);
+      const written = [Buffer.from(name).toString("latin1"), encodeURI(name)];
+      return written.map((name) => [name, picture] as const);
     }),
   );
-  const text = page
-    .toString("latin1")
-    .replace(
-      /(\b(?:src\s*=|url\()\s*)(?:(["'])(.*?)\2|([^\s"'>)]+))/gi,
-      (all, start, quote = "", quoted, bare) => {
-        const address = addresses.get((quoted ?? bare).replace(/^\.\//, ""));
-        return address ? start + quote + address + quote : all;
-      },
-    );
-  // Behind the document type: without one in front, browsers lay a page out as their oldest ancestors did.
-  return Buffer.from(
-    text.replace(/^.*?<!doctype[^>]*>|^/is, (start) => start + linkScript),
-    "latin1",
-  );
 }
+
+async function base64Of(db: Db, rowId: number) {
+  const ofRow = eq(pageRowFile.rowId, rowId);
+  return single(await db.select({ base64: pageRowFile.base64 }).from(pageRowFile).where(ofRow)).base64;
+}
+
+async function withPictures(db: Db, groupId: number, page: string) {
+  const pictures = await picturesOf(db, groupId);
+  const addresses = new Map<number, string>();
+  const parts: string[] = [];
+  let done = 0;
+  let room = maxPictureText;
+  for (const use of page.matchAll(pictureUse)) {
+    const [all, start = "", quote = "", quoted, bare = ""] = use;
+    const picture = pictures.get((quoted ?? bare).replace(/^\.\//, ""));
+    if (!picture || picture.size > room) continue;
+    const { rowId, contentType, size } = picture;
+    const address = addresses.get(rowId) ?? `data:${contentType};base64,${await base64Of(db, rowId)}`;
+    addresses.set(rowId, address);
+    parts.push(page.slice(done, use.index), start, quote, address, quote);
+    done = use.index + all.length;
+    room -= size;
+  }
+  return parts.join("") + page.slice(done);
+}
+
+/** Behind the document type: without one in front, browsers lay a page out as their oldest ancestors did. */
+function withLinkScript(page: string) {
+  const type = page.search(/<!doctype/i);
+  const start = type < 0 ? 0 : page.indexOf(">", type) + 1;
+  return page.slice(0, start) + linkScript + page.slice(start);
+}
+
+/** An uploaded page, with the group's pictures in it: its frame has no session to ask for them. */
+const completed = async (db: Db, groupId: number, page: Buffer) =>
+  Buffer.from(await withPictures(db, groupId, withLinkScript(page.toString("latin1"))), "latin1");
 
 /** The uploaded pictures and pages of panels, for those who reach their project. */
 export function servePanelFiles(app: FastifyInstance, service: Service) {

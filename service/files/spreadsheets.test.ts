@@ -59,6 +59,7 @@ test.each([
   ["＝1", "'＝1"],
   ["text;=cmd|x", "text;'=cmd|x"],
   ["a;b\t@SUM(1)", "a;b\t'@SUM(1)"],
+  ["a;\t \t=1;b= ;+2", "a;\t \t'=1;b= ;'+2"],
   [-1.5, "-1.5"],
   [null, ""],
 ])("in a CSV file %s runs no formula, and a telephone number keeps its form", (cell, written) => {

@@ -130,12 +130,12 @@ export const writeTemplate = (columns: readonly SheetColumn[], examples: Table =
 const isFormula = (text: string) => /^[=+\-@\t\r＝＋－＠]/.test(text) && !/^[\d ()+-]+$/.test(text);
 
 /** Where ";" or a tab separates cells, the part behind it is a cell of its own, in spite of the quotes around both. */
-const hiddenFormula = /([;\t\r\n][\s"]*)(?=[=+\-@＝＋－＠])/g;
+const hiddenFormula = /(?=[=+\-@＝＋－＠])(?<=[;\t\r\n][\s"]*)/g;
 
 export const writeCsv = (table: Table) => {
   const csvCell = (cell: Table[number][number]) => {
     if (typeof cell === "number") return cell;
-    const text = String(cell ?? "").replace(hiddenFormula, "$1'");
+    const text = String(cell ?? "").replace(hiddenFormula, "'");
     return isFormula(text) ? `'${text}` : text;
   };
   return Buffer.from(

@@ -43,7 +43,7 @@ export function layOut(subject: string, ...paragraphs: string[]): TemplateText {
 export const plainText = (markup: string) =>
   markup
     .replace(/<\/(p|h\d|li)>|<br\s*\/?>/gi, "\n\n")
-    .replace(/<[^>]*>/g, "")
+    .replace(/<[^<>]*>/g, "")
     .replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code)))
     .replaceAll("&amp;", "&")
     .trim();
