@@ -45,14 +45,14 @@ describe("bad requests are answered, not broken", () => {
   test("a broken database gives a reference and no details, and its log holds nothing that was sent", async () => {
     const lines: string[] = [];
     const broken = await startTestService({}, (line) => lines.push(line));
-    await broken.db.execute("drop table label_set cascade");
-    const url = `${administration}getLanguageLabel`;
-    const answer = await broken.app.inject({ method: "POST", url, payload: { languageId: 4711 } });
+    await broken.db.execute("drop table invite_code cascade");
+    const url = `${administration}validateInviteCode`;
+    const answer = await broken.app.inject({ method: "POST", url, payload: { inviteCode: "typed-by-mara" } });
     expect(answer.statusCode).toBe(500);
     expect(answer.json().reference).toMatch(/^[0-9a-f]{10}$/);
-    expect(answer.body).not.toContain("label_set");
+    expect(answer.body).not.toContain("invite_code");
     expect(lines.join()).toContain(answer.json().reference);
-    expect(lines.join()).not.toContain("4711");
+    expect(lines.join()).not.toContain("typed-by-mara");
 
     // The identity server has its own error handling.
     const printed = vi.spyOn(console, "error");
