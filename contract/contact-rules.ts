@@ -1,4 +1,4 @@
-import { typedPlainly } from "./without-accents";
+import { typedPlainly, withoutUnseen } from "./without-accents";
 
 /** What counts as a person's name, a mail address and a phone number, on the pages and in the service alike. */
 
@@ -10,14 +10,21 @@ export const isPersonName = (typed: string) =>
   !/\p{Cc}/u.test(typed) &&
   /(?!\p{Default_Ignorable_Code_Point})\p{L}/u.test(typed);
 
+/** A typed address as it is stored. One that is copied from a list or a contact often has invisible signs around it. */
+export const plainAddress = (typed: string) => withoutUnseen(typed).trim();
+
 /**
- * One mailbox: nothing that a mail program would read as a second recipient or header. Trim what was typed. With "İ",
- * PostgreSQL would take it for the one with "i", which is somebody else's.
+ * One mailbox: nothing that a mail program would read as a second recipient or header. With "İ", PostgreSQL would take it
+ * for the one with "i", which is somebody else's.
  */
-export const isMailbox = (address: string) =>
-  address.length <= 254 &&
-  !address.includes("İ") &&
-  /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\p{M}\d-]+\.)+[\p{L}\p{M}\d-]{2,}$/u.test(address);
+export function isMailbox(typed: string): boolean {
+  const address = plainAddress(typed);
+  return (
+    address.length <= 254 &&
+    !address.includes("İ") &&
+    /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\p{M}\d-]+\.)+[\p{L}\p{M}\d-]{2,}$/u.test(address)
+  );
+}
 
 const digitsOf = (number: string) => number.replace(/\D/g, "");
 

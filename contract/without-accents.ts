@@ -19,8 +19,10 @@ const unseen = /[\u00ad\u200b-\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]/g;
 const withPlainSigns = (text: string) =>
   signs.reduce((plain, [kind, sign]) => plain.replace(kind, sign), text);
 
+export const withoutUnseen = (text: string) => text.replace(unseen, "");
+
 /** As a computer's keyboard types it. */
-export const typedPlainly = (text: string) => withPlainSigns(text.replace(unseen, ""));
+export const typedPlainly = (text: string) => withPlainSigns(withoutUnseen(text));
 
 const plain = (letter: string) =>
   letters[letter] ??
@@ -35,7 +37,7 @@ export const withoutAccents = (text: string) => withPlainSigns(text).replace(/[^
 
 /** As `fold_words` in the database. */
 export const foldWords = (text: string) =>
-  withoutAccents(text.normalize().replace(unseen, ""))
+  withoutAccents(withoutUnseen(text.normalize()))
     // Some letters have no form of their own with two accents, as the "ẹ́" in "Ṣẹ́gun".
     .replace(/[\u0300-\u036f]/g, "")
     .toLowerCase();

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { phoneNumber } from "./contact";
+import { phoneNumber, validMailbox } from "./contact";
 
 test.each([
   ["+44 (0)20 7946 0958", "+442079460958"],
@@ -15,3 +15,10 @@ test.each([
 ])("%j is stored as %j", (typed, stored) => {
   expect(phoneNumber(typed)).toBe(stored);
 });
+
+test.each(["\u200b", "\u202a", "\u2060", "\ufeff", " \u200e "])(
+  "an address is stored without %j around it",
+  (sign) => {
+    expect(validMailbox(`${sign}Kim@lind.org${sign}`)).toBe("Kim@lind.org");
+  },
+);

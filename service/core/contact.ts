@@ -1,13 +1,13 @@
 import parsePhoneNumber from "libphonenumber-js/max";
-import { isMailbox, isPhoneNumber } from "../../contract/contact-rules";
+import { isMailbox, isPhoneNumber, plainAddress } from "../../contract/contact-rules";
 import { typedPlainly } from "../../contract/without-accents";
 import { Refusal } from "./refusal";
 
-/** The trimmed address, or the refusal of what is not one mailbox. */
+/** The address as it is stored, or the refusal of what is not one mailbox. */
 export function validMailbox(typed: string): string {
-  if (!isMailbox(typed.trim()))
+  if (!isMailbox(typed))
     throw new Refusal(400, "Please enter valid email address.", { messageKey: "emailValidate" });
-  return typed.trim();
+  return plainAddress(typed);
 }
 
 /**

@@ -1,4 +1,5 @@
 import { sql } from "drizzle-orm";
+import { plainAddress } from "../../contract/contact-rules";
 import { typedPlainly } from "../../contract/without-accents";
 
 /** Decodes a URI component and drops NUL. Text that was never encoded, such as "100%", is returned as it is. */
@@ -24,7 +25,8 @@ export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) =>
 export const nameKey = (typed: string) => sql`lower(${typed.trim()})`;
 
 /** A login name whichever keyboard typed it. Two addresses that differ in an apostrophe are two mailboxes. */
-export const plainName = (typed: string) => (typed.includes("@") ? typed : typedPlainly(typed)).trim();
+export const plainName = (typed: string) =>
+  typed.includes("@") ? plainAddress(typed) : typedPlainly(typed).trim();
 
 /** A login name or address for keys and comparisons. Accounts are looked up by `nameKey`. */
 export const foldName = (typed: string) => plainName(typed).toLowerCase();

@@ -1,6 +1,6 @@
 import { and, eq, isNotNull, isNull } from "drizzle-orm";
 import { firstPasswordDue, severalOrganisations } from "../../contract/code-step";
-import { isMailbox } from "../../contract/contact-rules";
+import { isMailbox, plainAddress } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
@@ -166,7 +166,7 @@ export const recoveryHandlers = {
   forgotLoginName: async ({ db, body, service }) => {
     assertOwnIdentityServer(service.config);
     assertCanMail(service.config);
-    if (!isMailbox(body.email.trim()))
+    if (!isMailbox(body.email))
       throw new Refusal(400, "Please enter valid email id", { messageKey: "forgotuname_failuarmessage" });
     // Counted for every address, and the answer is always the same: only the mailbox is told whether there is an account.
     await rateLimit(db, countedName(body.email), nameMails);
@@ -179,7 +179,7 @@ export const recoveryHandlers = {
     if (names.length > 0)
       await postMail(db, "loginName", {
         from: null,
-        to: body.email.trim(),
+        to: plainAddress(body.email),
         languageId: body.languageId,
         values: { name: names.join(", ") },
       });

@@ -1,5 +1,5 @@
 import { and, eq, sql } from "drizzle-orm";
-import { isMailbox } from "../../contract/contact-rules";
+import { isMailbox, plainAddress } from "../../contract/contact-rules";
 import { type Db, single } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { daysToWait, post } from "../core/outbox";
@@ -13,7 +13,7 @@ import { importedLines, rejectedLines } from "./import-remarks";
 const maxRecipients = 20;
 
 export function parseRecipients(emailList: string): string[] {
-  const addresses = [...new Set(emailList.split(",").map((address) => address.trim()))].filter(Boolean);
+  const addresses = [...new Set(emailList.split(",").map(plainAddress))].filter(Boolean);
   if (!addresses.every(isMailbox)) throw new Refusal(400, "Please enter a valid Email Id");
   if (addresses.length > maxRecipients)
     throw new Refusal(400, `The outcome can be mailed to at most ${maxRecipients} addresses.`);

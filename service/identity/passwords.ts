@@ -5,7 +5,7 @@ import { type Db, databaseTime } from "../core/database";
 import { limiter } from "../core/limiter";
 import { type Limit, refund, tryConsume } from "../core/rate-limit";
 import { networkOfSender } from "../core/sender";
-import { countedName, nameKey } from "../core/text";
+import { countedName, nameKey, plainName } from "../core/text";
 import { account } from "../tables/people";
 import { pendingSignUp } from "../tables/sign-up";
 import { accountsNamed, type NamedAccount } from "./named-accounts";
@@ -51,7 +51,7 @@ async function hasPasswordHash(db: Db, { account: { id, passwordHash } }: NamedA
 
 /** The password that was typed last into a form which waits for its mailed link. */
 async function pendingPasswordHash(db: Db, name: string) {
-  const isOfName = eq(pendingSignUp.mailbox, nameKey(name));
+  const isOfName = eq(pendingSignUp.mailbox, nameKey(plainName(name)));
   const [pending] = await db
     .select({ passwordHash: pendingSignUp.passwordHash })
     .from(pendingSignUp)

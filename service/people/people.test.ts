@@ -74,7 +74,7 @@ describe("the list", () => {
 
 describe("a new person", () => {
   test("has no password, but a mail that tells how to get one, and the menus of the user type", async () => {
-    const { poiID } = await add(operator, " Nina@Norvale.example ", {
+    const { poiID } = await add(operator, " \u202aNina@Norvale.example\u202c ", {
       firstName: "美咲",
       reportToStr: "104,103",
     });

@@ -15,7 +15,13 @@ test.each([
   ],
   [
     isMailbox,
-    ["a.b+c@x-y.example.org", "kim@lind.technology", "jörg@müller.de", "राम@राजस्थान.भारत"],
+    [
+      "a.b+c@x-y.example.org",
+      "kim@lind.technology",
+      "jörg@müller.de",
+      "राम@राजस्थान.भारत",
+      " \u202akim@lind.org\u202c",
+    ],
     [
       "a@example",
       "a b@example.org",

@@ -1,7 +1,6 @@
 import { isMailbox } from "../../../contract/contact-rules";
 
-/** Blanks around it do not count: send it trimmed. */
-export const IsValidEmail = (address: string) => isMailbox(address.trim());
+export const IsValidEmail = isMailbox;
 
 /** Parses MM/DD/YYYY; the separators are not checked. */
 function dateOf(text: string): Date | undefined {

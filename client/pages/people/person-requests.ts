@@ -1,3 +1,4 @@
+import { plainAddress } from "../../../contract/contact-rules";
 import type { Envelope, Loose } from "../../../contract/endpoint";
 import { unshownFields } from "../../../contract/member-rules";
 import type { PersonRecord, SentPerson } from "../../../contract/people";
@@ -22,7 +23,7 @@ const unused = {
 
 function formFields({ firstName, lastName, gender, cellPhone, email, address1, ...values }: PersonValues) {
   const { grade, classId, loginTypeId, active, isAdmin } = values;
-  const contact = { cellPhone: cellPhone.trim(), email: email.trim(), address1 };
+  const contact = { cellPhone: cellPhone.trim(), email: plainAddress(email), address1 };
   return { ...unused, ...contact, firstName, lastName, gender, grade, classId, loginTypeId, active, isAdmin };
 }
 

@@ -1,3 +1,4 @@
+import { plainAddress } from "../../../contract/contact-rules";
 import type { LabelKey } from "../../common/texts/labels";
 import { IsValidEmail } from "../../common/typed/validators";
 
@@ -61,7 +62,7 @@ export const enquiryRequest = (typed: Enquiry, voxtrelEnquiryId: number) => ({
   clientId: -1,
   voxtrelEnquiry: {
     voxtrelEnquiryId,
-    userEmailId: typed.email.trim(),
+    userEmailId: plainAddress(typed.email),
     active: "Y",
     userName: typed.name.trim(),
     userPhoneNumber: "",

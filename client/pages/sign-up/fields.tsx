@@ -1,5 +1,6 @@
 import { type PasswordInputProps, TextInput, type TextInputProps } from "@mantine/core";
 import type { ChangeEvent } from "react";
+import { plainAddress } from "../../../contract/contact-rules";
 import { usePageForm } from "../../parts/form/page-form";
 import { SecretInput } from "../../parts/secret-input";
 import { asTyped, fieldMessage } from "../credentials/shared";
@@ -27,7 +28,7 @@ export function useSignUpForm({ onSubmit, whileTyping, stopsAtFirst }: FormRules
     ...form,
     type(field: FieldName, typed: string) {
       // A phone's keyboard puts a blank after an address that it completes.
-      const value = field === "email" ? typed.trim() : typed;
+      const value = field === "email" ? plainAddress(typed) : typed;
       form.setFieldValue(field, value);
       const { messages } = validateLoginDetails(whileTyping, { ...form.values, [field]: value });
       form.setFieldError(field, messages[field]);

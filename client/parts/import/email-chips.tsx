@@ -1,4 +1,5 @@
 import { Pill, PillsInput } from "@mantine/core";
+import { plainAddress } from "../../../contract/contact-rules";
 import { onShowMsgDialog } from "../../common/screen/dialogs";
 import { IsValidEmail } from "../../common/typed/validators";
 
@@ -20,7 +21,7 @@ interface Props {
 export function EmailChips({ id, value, onChange }: Props) {
   const { chips, typed } = value;
   const end = (text: string) => {
-    const address = text.trim();
+    const address = plainAddress(text);
     if (IsValidEmail(address)) return onChange({ chips: [...new Set([...chips, address])], typed: "" });
     onChange({ chips, typed: address });
     void onShowMsgDialog("Please enter valid email id !");

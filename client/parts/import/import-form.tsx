@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import { type ReactNode, useState } from "react";
+import { plainAddress } from "../../../contract/contact-rules";
 import { confirmation, onShowMsgDialog, showDialog } from "../../common/screen/dialogs";
 import { text } from "../../common/texts/labels";
 import { IsValidEmail } from "../../common/typed/validators";
@@ -40,7 +41,7 @@ export function ImportForm({ template, fileId, recipientsId, hint, send }: Props
     setEmails(noEmails);
   };
   const onUpload = async () => {
-    const recipients = [...emails.chips, emails.typed.trim()].filter(Boolean);
+    const recipients = [...emails.chips, plainAddress(emails.typed)].filter(Boolean);
     const isAddressed = !recipientsId || (recipients.length > 0 && recipients.every(IsValidEmail));
     const fault =
       workbookFault(file) ??

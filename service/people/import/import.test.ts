@@ -73,7 +73,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     [
       {
         email: "a@i.example",
-        reportToEmail: "B@i.example; manager.k@kestrin.example",
+        reportToEmail: "\u200bB@i.example; manager.k@kestrin.example",
         dob: "02/29/1992",
         empId: "E1",
       },
@@ -122,7 +122,8 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
       /^Added. Left out, as not valid here: Emp ID, Gender, Cell Phone, Login Type, DOB, Address.$/,
     ],
   ];
-  const rows = cases.map(([cells]) => cells);
+  // Lists of contacts put invisible signs around addresses.
+  const rows = cases.map(([cells]) => ({ ...cells, email: `\u202a${cells.email}\u202c` }));
   const answer = await upload(rows);
   expect(answer).toMatchObject({ responseCode: 100, faults: { length: 4 }, moves: { length: 4 } });
   const log = await logOf();

@@ -1,5 +1,5 @@
 import { and, eq } from "drizzle-orm";
-import { isMailbox } from "../../../contract/contact-rules";
+import { isMailbox, plainAddress } from "../../../contract/contact-rules";
 import { typedPlainly } from "../../../contract/without-accents";
 import { phoneNumber } from "../../core/contact";
 import type { Db } from "../../core/database";
@@ -160,8 +160,8 @@ function joinRepeats(rows: PlannedRow[]): PlannedRow[] {
   });
 }
 
-const cleaned = (cells: Cells) =>
-  Object.fromEntries(
+function cleaned(cells: Cells): Cells {
+  const plain = Object.fromEntries(
     Object.entries(cells).map(([key, cell]) => [
       key,
       cell
@@ -170,6 +170,8 @@ const cleaned = (cells: Cells) =>
         .trim(),
     ]),
   ) as Cells;
+  return { ...plain, email: plainAddress(plain.email), reportToEmail: plainAddress(plain.reportToEmail) };
+}
 
 /** Checks all that needs no stored person. A company that the caller does not reach refuses the whole file. */
 export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<PlannedRow[]> {

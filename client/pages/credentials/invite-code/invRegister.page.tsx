@@ -1,3 +1,4 @@
+import { plainAddress } from "../../../../contract/contact-rules";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { requireSessionKeys } from "../steps/session-keys";
@@ -23,7 +24,7 @@ if (requireSessionKeys("inviteCodeData") && invite) {
           txtInviteCodeVal,
           txtUserNameVal: userName.trim(),
           ...{ firstName: firstName.trim(), middleName: middleName.trim(), lastName: lastName.trim() },
-          ...{ gender, email: email.trim(), gradeId },
+          ...{ gender, email: plainAddress(email), gradeId },
         } satisfies RegisterUserData),
       })}
     />

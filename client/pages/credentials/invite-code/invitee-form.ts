@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { isPersonName } from "../../../../contract/contact-rules";
+import { isPersonName, plainAddress } from "../../../../contract/contact-rules";
 import { reasonOf } from "../../../common/request";
 import { text } from "../../../common/texts/labels";
 import { IsValidEmail } from "../../../common/typed/validators";
@@ -77,7 +77,7 @@ export function useInviteeForm(required: Required[]) {
     },
     /** Ask once the mailbox is proved: before that, the answer is always yes. False after showing why. */
     async isEmailFree(inviteCode: string) {
-      const email = form.values.email.trim();
+      const email = plainAddress(form.values.email);
       const { firstName, lastName } = form.values;
       const answer = await send("restAdminWsUrl", "validateEmail", {
         ...{ email, inviteCode, firstName, lastName },

@@ -1,3 +1,4 @@
+import { plainAddress } from "../../../../contract/contact-rules";
 import { deployment } from "../../../common/deployment";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
@@ -28,7 +29,7 @@ if (requireSessionKeys("inviteCodeVal")) {
       back="registerInviteCode"
       handedOn={({ userName, firstName, lastName, gender, email }, gradeId = "") => ({
         ...{ UserName: userName.trim(), firstName: firstName.trim(), lastName: lastName.trim() },
-        ...{ gender, email: email.trim(), gradeId },
+        ...{ gender, email: plainAddress(email), gradeId },
       })}
     />
   ));

@@ -1,4 +1,5 @@
 import { Button } from "@mantine/core";
+import { plainAddress } from "../../../../contract/contact-rules";
 import { useService } from "../../../common/request/use-service";
 import { leaveFor, whileBusy } from "../../../common/screen/busy";
 import { text } from "../../../common/texts/labels";
@@ -26,7 +27,7 @@ interface Props {
 /** The form for the holder of an invite code. It leads to the password page by way of a mailed code. */
 export function RegistrationForm({ inviteCode, title, submitLabel, required, back, ...props }: Props) {
   const form = useInviteeForm(required);
-  const mailbox = { name: form.values.email.trim(), inviteCode };
+  const mailbox = { name: plainAddress(form.values.email), inviteCode };
   const step = useMailboxStep(mailbox, goOn);
   const request = { inviteCode, languageId: sessionLanguage() };
   const userTypes = useService("restAdminWsUrl", "getGradesByInviteCode", request, { anonymous: true });

@@ -1,5 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
+import { plainAddress } from "../../../../contract/contact-rules";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { usePageState } from "../../../common/typed/page-state";
 import { IsValidEmail } from "../../../common/typed/validators";
@@ -131,7 +132,7 @@ function AddressForm({ profile }: { profile: Profile }) {
           description={!form.isProved && notConfirmed(profile)}
           placeholder={text("editaccount_enteremailid", "Enter Email Id")}
           value={form.emailId}
-          onChange={(event) => form.setEmailId(event.currentTarget.value.trim())}
+          onChange={(event) => form.setEmailId(plainAddress(event.currentTarget.value))}
           type="email"
           autoComplete="email"
           maxLength={200}

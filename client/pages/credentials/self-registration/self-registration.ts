@@ -1,4 +1,4 @@
-import { isPersonName, isPhoneNumber } from "../../../../contract/contact-rules";
+import { isPersonName, isPhoneNumber, plainAddress } from "../../../../contract/contact-rules";
 import { type LabelKey, text } from "../../../common/texts/labels";
 import { IsValidEmail } from "../../../common/typed/validators";
 
@@ -89,7 +89,7 @@ export function personRecord(typed: Applicant, languageId: string) {
     gender: typed.gender as "M" | "F",
     address1: typed.address1.trim(),
     cellPhone: typed.cellPhone.trim(),
-    email: typed.email.trim(),
+    email: plainAddress(typed.email),
     languageId,
     classId: typed.classId,
     loginTypeId: typed.loginTypeId,

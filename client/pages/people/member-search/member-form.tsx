@@ -1,6 +1,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useEffect } from "react";
+import { plainAddress } from "../../../../contract/contact-rules";
 import { unshownFields } from "../../../../contract/member-rules";
 import type { PersonRecord } from "../../../../contract/people";
 import { save } from "../../../common/request/save";
@@ -60,7 +61,7 @@ const editedFields = ({
   ...Object.fromEntries(blankFields.map((field) => [field, ""])),
   ...{ active, firstName, middleName, lastName, classId, loginTypeId, gender, grade },
   cellPhone: values.cellPhone.trim(),
-  email: values.email.trim(),
+  email: plainAddress(values.email),
   reportToStr: values.reportTo.join(),
 });
 
