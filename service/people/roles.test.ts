@@ -96,10 +96,15 @@ test("own differences outlast a change of the role, which still reaches the rest
   expect((await admin.call(root, "getCheckedMenusByUser", { managerId: 1, userId: 131 })).menuList).toBe(
     "65,540,545,640,641",
   );
+
+  // Whoever could use all of a folder and loses it gets nothing that a role adds there later.
+  const isMember = eq(account.id, 131);
+  await service.db.update(account).set({ isAdmin: true, userTypeId: 3 }).where(isMember);
   await grant(roleId, [...menus, manual]);
   await permit(131, [65]);
   await grant(roleId, [...menus, helpDesk]);
   expect(await opensHelpDesk(member)).toBe(false);
+  await service.db.update(account).set({ isAdmin: false, userTypeId: 1 }).where(isMember);
 });
 
 test("of two forms opened together, each changes only its own ticks", async () => {
