@@ -1,5 +1,5 @@
 import { Value } from "@sinclair/typebox/value";
-import { isMailbox } from "../../contract/contact-rules";
+import { isMailbox, plainAddress } from "../../contract/contact-rules";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
 import { validMailbox } from "../core/contact";
@@ -122,10 +122,14 @@ export const registrationHandlers = {
   validateLoginName: async ({ db, body: { loginName } }) =>
     availability(isLoginName(loginName) && (await isFree(db, loginName))),
   validateEmail: async ({ db, body: { email, inviteCode = "", firstName = "", lastName = "" }, request }) => {
-    if (!isMailbox(email.trim())) return { responseCode: 400, responseMessage: "This is not one mailbox." };
+    if (!isMailbox(email)) return { responseCode: 400, responseMessage: "This is not one mailbox." };
     const invite = (await hasMailboxProof(db, request, email)) && (await validInviteOf(db, inviteCode));
     if (!invite) return availability(true);
-    const match = await matchPerson(db, invite.client.id, { address: email.trim(), firstName, lastName });
+    const match = await matchPerson(db, invite.client.id, {
+      address: plainAddress(email),
+      firstName,
+      lastName,
+    });
     const found = accountFor("registering", match, invite.code);
     return found instanceof Refusal
       ? { ...availability(false), ...found.more, responseMessage: found.message }
@@ -140,7 +144,7 @@ export const registrationHandlers = {
       const { body, service } = call;
       if (body.questionAnswerList) await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
       // This form says that a mail is on its way.
-      const mail = { from: null, to: body.email.trim(), values: { name: body.loginName.trim() } };
+      const mail = { from: null, to: plainAddress(body.email), values: { name: body.loginName.trim() } };
       const welcomes = (await findInvite(tx, body.inviteCode))?.code.userTypeCode;
       if (canSend(service.config, "email"))
         await postMail(tx, "loginName", { ...mail, welcomes, languageId: body.languageId });

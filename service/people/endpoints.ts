@@ -1,5 +1,4 @@
 import { eq, inArray } from "drizzle-orm";
-import { plainAddress } from "../../contract/contact-rules";
 import type { ListedPerson, people } from "../../contract/people";
 import { isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
@@ -52,10 +51,7 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
     return found ? { poi: [found] } : noRecord;
   },
   savePoi: async ({ db, caller, body: { clientId, projectId, poi }, service }) =>
-    savePerson(db, service.config, await reachOf(db, caller, clientId), projectId, {
-      ...poi,
-      email: plainAddress(poi.email),
-    }),
+    savePerson(db, service.config, await reachOf(db, caller, clientId), projectId, poi),
   getMultuUserChange: async ({ db, caller, body: { clientId, poi }, service: { config } }) => {
     const reach = await reachOf(db, caller, clientId);
     const kept = await changeRights(db, reach.clientId, async (tx) => {

@@ -1,4 +1,5 @@
 import { and, eq, inArray, isNull } from "drizzle-orm";
+import { plainAddress } from "../../contract/contact-rules";
 import type { SentPerson } from "../../contract/people";
 import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
@@ -178,7 +179,8 @@ const trimmed = <T extends object>(fields: T) =>
 
 /** Adds the person of id 0 and changes any other. Gives the id of the record, and in how many days a mail goes out. */
 export async function savePerson(db: Db, config: Config, reach: Reach, projectId: number, sent: SentPerson) {
-  const poi = { ...trimmed(sent), loaded: sent.loaded && trimmed(sent.loaded) };
+  const loaded = sent.loaded && trimmed(sent.loaded);
+  const poi = { ...trimmed(sent), email: plainAddress(sent.email), loaded };
   if (poi.isAdmin && !reach.caller.isAdmin) throw notAllowed();
   if (poi.grade !== poi.loaded?.grade) userTypeCodeOf(poi.grade);
   if (poi.loginTypeId && Number(poi.loginTypeId) !== poi.grade)
