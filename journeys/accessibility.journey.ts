@@ -1,4 +1,4 @@
-import { check, checkFocus } from "./accessibility";
+import { check } from "./accessibility";
 import { expect, openUserMenu, password, signIn, test, typePassword } from "./people";
 
 test("the steps of a sign-in", async ({ page }) => {
@@ -36,8 +36,6 @@ test("a report and its conversation", async ({ page }) => {
   await page.locator("#saveDetails").click();
   await check(page, "something is missing");
   await page.keyboard.press("Escape");
-  await page.reload();
-  await checkFocus(page, 20);
   for (const address of ["messages", "inbox-student"]) {
     await page.goto(`/CVoxtrelApp/pages/${address}`);
     await page.locator(".inbox-row").filter({ hasText: "Bullying" }).first().click();

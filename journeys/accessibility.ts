@@ -3,25 +3,27 @@ import type { Page } from "@playwright/test";
 import { expect } from "./people";
 
 /**
- * What the checker does not look at: each field needs an edge, and whatever has the focus a ring, of 3:1 against the
- * ground. Gives the elements that lack it.
+ * What the checker does not look at: each field needs an edge, and whatever has the focus a ring, of 3:1 against what it
+ * lies on. Gives the elements that lack it.
  */
 function tooPale(page: Page, what: "fields" | "focus") {
   return page.evaluate((what) => {
     const parse = (color: string) => (color.match(/[\d.]+/g) ?? []).map(Number);
-    const luminance = (color: string) =>
-      parse(color)
+    const luminance = (color: number[]) =>
+      color
         .slice(0, 3)
         .map((value) => value / 255)
         .map((value) => (value <= 0.03928 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4))
         .reduce((sum, value, i) => sum + value * ([0.2126, 0.7152, 0.0722][i] ?? 0), 0);
-    const groundOf = (element: Element | null): string => {
-      if (!element) return "rgb(255, 255, 255)";
-      const { backgroundColor } = getComputedStyle(element);
-      return parse(backgroundColor)[3] === 0 ? groundOf(element.parentElement) : backgroundColor;
+    const groundOf = (element: Element | null): number[] => {
+      if (!element) return [255, 255, 255];
+      const [red = 0, green = 0, blue = 0, alpha = 1] = parse(getComputedStyle(element).backgroundColor);
+      if (alpha === 1) return [red, green, blue];
+      const below = groundOf(element.parentElement);
+      return [red, green, blue].map((value, i) => value * alpha + (below[i] ?? 0) * (1 - alpha));
     };
-    const isPale = (element: Element, color: string) => {
-      const [light = 0, dark = 0] = [luminance(color), luminance(groundOf(element.parentElement))].sort(
+    const isPale = (color: string, ground: Element | null) => {
+      const [light = 0, dark = 0] = [luminance(parse(color)), luminance(groundOf(ground))].sort(
         (a, b) => b - a,
       );
       return (light + 0.05) / (dark + 0.05) < 3;
@@ -36,16 +38,26 @@ function tooPale(page: Page, what: "fields" | "focus") {
         )
         .filter((field) => {
           const { borderTopWidth, borderTopColor } = getComputedStyle(field);
-          return borderTopWidth !== "0px" && isPale(field, borderTopColor);
+          return borderTopWidth !== "0px" && isPale(borderTopColor, field.parentElement);
         })
         .map(nameOf);
-    const focused = document.activeElement;
-    if (!focused || focused === document.body) return [];
-    // The look of a hidden choice stands beside it.
-    const shown = getComputedStyle(focused).opacity === "0" ? focused.nextElementSibling : focused;
-    if (!shown) return [nameOf(focused)];
-    const { outlineStyle, outlineColor } = getComputedStyle(shown);
-    return outlineStyle === "none" || isPale(shown, outlineColor) ? [nameOf(focused)] : [];
+    const hasRing = (place: Element | null) => {
+      if (!place) return false;
+      const { outlineStyle, outlineColor, outlineOffset } = getComputedStyle(place);
+      const ground = Number.parseFloat(outlineOffset) < 0 ? place : place.parentElement;
+      return outlineStyle !== "none" && !isPale(outlineColor, ground);
+    };
+    // The ring of a hidden field lies beside or around it, and that of a field with a button in it around both.
+    const showsFocus = (element: Element) =>
+      getComputedStyle(element).opacity === "0"
+        ? hasRing(element.nextElementSibling) || hasRing(element.parentElement)
+        : hasRing(element) || hasRing(element.closest(".mantine-Input-input"));
+    return [...document.querySelectorAll<HTMLElement>("a, button, input, select, textarea, summary")]
+      .filter((element) => {
+        element.focus({ preventScroll: true });
+        return document.activeElement === element && !showsFocus(element);
+      })
+      .map(nameOf);
   }, what);
 }
 
@@ -65,12 +77,8 @@ export async function check(page: Page, what: string) {
   expect.soft(await tooPale(page, "fields"), `the edges of fields in ${what}`).toEqual([]);
 }
 
-/** Goes through the page by the Tab key. */
-export async function checkFocus(page: Page, stops: number) {
-  const faults = new Set<string>();
-  for (let stop = 0; stop < stops; stop++) {
-    await page.keyboard.press("Tab");
-    for (const fault of await tooPale(page, "focus")) faults.add(fault);
-  }
-  expect.soft([...faults], "what has the focus").toEqual([]);
+/** After a key the browser shows the ring of whatever gets the focus. */
+export async function checkFocus(page: Page, what: string) {
+  await page.keyboard.press("Tab");
+  expect.soft(await tooPale(page, "focus"), `what has the focus in ${what}`).toEqual([]);
 }

@@ -1,5 +1,5 @@
 import { base, findPages } from "../build/pages";
-import { check } from "./accessibility";
+import { check, checkFocus } from "./accessibility";
 import { arrivals, visitorOf } from "./arrivals";
 import { deadLinks, watchRequests } from "./failed-requests";
 import { expect, test } from "./people";
@@ -63,4 +63,5 @@ for (const address of findPages().keys())
     expect(await deadLinks(page)).toEqual([]);
     if (process.env.SCREENSHOTS)
       await page.screenshot({ path: `${process.env.SCREENSHOTS}/${address.split("/").at(-1)}.png` });
+    await checkFocus(page, address);
   });
