@@ -101,7 +101,16 @@ test("concerns go to junk together, come back by Undo, and one by one", async ({
   await page.goto("/CVoxtrelApp/pages/inbox");
   const yes = () => page.getByRole("button", { name: "Yes" }).click();
 
+  // In a narrow window the button has a place in which it moves no row.
+  await page.setViewportSize({ width: 360, height: 740 });
+  const top = () =>
+    page.locator(".inbox-list ul").evaluate((list) => list.getBoundingClientRect().top + scrollY);
+  await expect(page.locator(`input[value="${ids[0]}"]`)).toBeVisible();
+  const before = await top();
   for (const id of ids) await page.locator(`input[value="${id}"]`).check();
+  await expect(page.getByRole("button", { name: "Mark as Junk (2)" })).toBeVisible();
+  expect(await top()).toBe(before);
+  await page.setViewportSize({ width: 1280, height: 800 });
   await page.getByRole("button", { name: "Mark as Junk (2)" }).click();
   await yes();
   await expect(page.getByText("2 report(s) has been marked as Junk.")).toBeVisible();
