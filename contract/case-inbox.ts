@@ -205,7 +205,15 @@ export const caseInbox = {
   restAdminWsUrl: {
     /** `userId` -1 asks for all projects of the organisation; granted to its administrators. */
     loadUserProjects: endpoint("responder", context, {
-      projects: list(Type.Object({ projectId: Id, projectName: Type.String(), voxtrelCount: Id })),
+      projects: list(
+        Type.Object({
+          projectId: Id,
+          projectName: Type.String(),
+          voxtrelCount: Id,
+          /** The caller sees only the escalated concerns of this one, and no dashboard. */
+          isOnlyEscalated: Type.Boolean(),
+        }),
+      ),
     }),
   },
   restVoxtrelWsUrl: {

@@ -470,6 +470,12 @@ test("a manager keeps what was escalated to her from a company of her team leads
   await escalate();
   await reply(manager, closing);
   expect(await lists()).toEqual({ listed: true, counted: (before.counted ?? 0) + 1, found: 1 });
+  const own = { userId: manager.userId, clientId: 11, projectId: -1 };
+  const { projects } = await manager.call("restAdminWsUrl", "loadUserProjects", own);
+  expect(projects?.map((project) => [project.projectId, project.isOnlyEscalated])).toEqual([
+    [22, false],
+    [21, true],
+  ]);
 });
 
 test("a team lead's own anonymous concern is read in the shared inbox like all others", async () => {

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, isNotNull, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, desc, eq, inArray, isNotNull, notInArray, or, type SQL, sql } from "drizzle-orm";
 import { hasUnread, shownReporterName } from "../concerns/shared";
 import type { Db } from "../core/database";
 import { inPlaceholder, prepared } from "../core/prepared";
@@ -167,6 +167,7 @@ export function projectsWithCounts(db: Db, inbox: Inbox) {
       projectId: project.id,
       projectName: project.name,
       voxtrelCount: sql<number>`coalesce(sum(${counted.count}), 0)::int`,
+      isOnlyEscalated: sql<boolean>`${notInArray(project.id, inbox.projects)}`,
     })
     .from(project)
     .leftJoin(counted, eq(counted.projectId, project.id))

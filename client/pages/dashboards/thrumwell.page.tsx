@@ -30,7 +30,8 @@ function useProjects() {
       if (error) showLostNetwork("stay", error);
     },
   });
-  const projects = toOptions(data?.projects, ({ projectId, projectName, voxtrelCount }) => [
+  const own = data?.projects.filter(({ isOnlyEscalated }) => !isOnlyEscalated);
+  const projects = toOptions(own, ({ projectId, projectName, voxtrelCount }) => [
     projectId,
     `${projectName} - ${voxtrelCount}`,
   ]);
