@@ -23,8 +23,6 @@ export interface InboxKind {
   remembersReportTo: boolean;
   /** Coming back from a case shows the list page that holds it, not the first. */
   returnsToListPage: boolean;
-  /** A concern that its reporter has removed is put back before a question is sent. */
-  restoresRemoved: boolean;
   /** Bulk moves, undo and deleting a response are confirmed first. */
   confirmsAll: boolean;
   /** An edit of a response that closes the case leads back to the list. */
@@ -49,7 +47,6 @@ const caseInbox: InboxKind = {
   remembersSearchLists: false,
   remembersReportTo: false,
   returnsToListPage: true,
-  restoresRemoved: true,
   confirmsAll: true,
   leavesClosedCase: true,
   junkReply: () => ({

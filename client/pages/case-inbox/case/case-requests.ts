@@ -1,4 +1,3 @@
-import type { Envelope } from "../../../../contract/endpoint";
 import { maxResponses } from "../../../../contract/response-limit";
 import type { Answer } from "../../../../contract/subjects";
 import { tracked } from "../../../common/analytics";
@@ -87,19 +86,6 @@ export async function loadResponses(voxtrelId: number, status: Status, userId: s
     }),
   );
   return answer;
-}
-
-/** Puts a concern that its reporter has removed back into their inbox: nobody would read a question otherwise. */
-export async function restoreForReporter(voxtrelId: number, userId: string): Promise<Envelope> {
-  const presence = await callRestWebService(
-    "restVoxtrelWorkListWsUrl",
-    "getMessageDeleteStatus",
-    { workListId: String(voxtrelId), ...requestFields({ userId }) },
-    { onLoss: "stay" },
-  );
-  if (Number(presence.responseCode) !== 204 || presence.messageStatus !== "N") return presence;
-  const request = { voxtrelId: String(voxtrelId), messageStatus: "Y" } as const;
-  return callRestWebService("restVoxtrelWorkListWsUrl", "deleteIncidentReport", request, { once: true });
 }
 
 export interface ResponseDraft {

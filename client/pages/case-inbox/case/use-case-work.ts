@@ -1,19 +1,12 @@
 import { useRef, useState } from "react";
 import { maxResponses } from "../../../../contract/response-limit";
-import { accepted } from "../../../common/request";
 import { text } from "../../../common/texts/labels";
 import { draftKey, forgetDraft, readDraft } from "../../../common/typed/drafts";
 import { askFirst, askToRestore, remind, showSuccess } from "../dialogs";
 import { type InboxKind, useKind } from "../inbox-kind";
 import { changeStatus, movedNote, saveChange, sendReply, sendToJunk } from "../moves";
 import type { InboxState } from "../use-inbox";
-import {
-  deleteResponse,
-  type Response,
-  type ResponseDraft,
-  restoreForReporter,
-  updateResponse,
-} from "./case-requests";
+import { deleteResponse, type Response, type ResponseDraft, updateResponse } from "./case-requests";
 import type { LoadedCase } from "./use-case";
 
 interface Case {
@@ -115,21 +108,11 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       refresh();
     },
     async ask(question: string) {
-      const send = async () => {
-        const restored = kind.restoresRemoved && (await restoreForReporter(id, userId));
-        if (restored && !accepted(restored)) return restored;
-        const versions = [loaded.shownVersion];
-        return sendReply({
-          ids: [id],
-          status,
-          action: "TeacherRequest",
-          comment: question,
-          versions,
-          writer,
-          once: draftKey(draft),
-        });
-      };
       if (isFull()) return;
+      const versions = [loaded.shownVersion];
+      const once = draftKey(draft);
+      const send = () =>
+        sendReply({ ids: [id], status, action: "TeacherRequest", comment: question, versions, writer, once });
       const isSent = await saveOwn(send);
       if (isSent) backToReading();
       else if (isSent === false) refresh();

@@ -52,7 +52,6 @@ export const olderInbox: InboxKind = {
   remembersSearchLists: true,
   remembersReportTo: true,
   returnsToListPage: false,
-  restoresRemoved: false,
   confirmsAll: false,
   leavesClosedCase: false,
   junkReply: (isBulk) => ({ action: "closeConversation3", comment: isBulk ? "JUNK" : "" }),
