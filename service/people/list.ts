@@ -12,6 +12,7 @@ import { shownLabel } from "../lookup-lists/shared";
 import { userTypeName } from "../reference/user-types";
 import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, reportsTo, userType } from "../tables/people";
+import { isSuperiorIn } from "./pick-lists";
 import { isReached, isSeen, opensWiderInbox, projectIn, type Reach, whyUntouchable } from "./reach";
 
 const maxPageSize = 500;
@@ -161,12 +162,21 @@ export async function personRecord(
   if (!found) return undefined;
   const { listed, dob, age, person: record, account: login } = found;
   const reason = whyUntouchable(reach.caller, { ...login, isReached: listed.isReached });
-  const superiors = await db
-    .select({ key: sql<string>`${account.id}::text`, value: distinctName })
+  const ownSuperiors = db
+    .select({ id: reportsTo.managerId })
     .from(reportsTo)
-    .innerJoin(account, eq(account.id, reportsTo.managerId))
-    .where(eq(reportsTo.accountId, login.id))
-    .orderBy(asc(account.searchName));
+    .where(eq(reportsTo.accountId, login.id));
+  // Of one name with somebody else in the form's list, a superior is told apart here too.
+  const named = db
+    .select({ id: account.id, searchName: account.searchName, value: distinctName.as("value") })
+    .from(account)
+    .where(or(isSuperiorIn(login.clientId), inArray(account.id, ownSuperiors)))
+    .as("named");
+  const superiors = await db
+    .select({ key: sql<string>`${named.id}::text`, value: named.value })
+    .from(named)
+    .where(inArray(named.id, ownSuperiors))
+    .orderBy(asc(named.searchName));
   return {
     ...record,
     ...listed,

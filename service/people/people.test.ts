@@ -89,6 +89,11 @@ describe("a new person", () => {
     expect(mail?.body).toMatch(/user name: Nina@Norvale.example\n.*\/pages\/createPassword\?invitation=\S+/s);
     expect(await pagesOf(await service.as("Nina@Norvale.example"))).toEqual(["voxtrel", "messages"]);
     expect((await record(operator, "Nina@Norvale.example"))?.reportToStr).toBe("Helen Brandt, Jonas Petrov");
+    // As in the form's list, also where the other one of the name is not her superior.
+    await add(operator, "other.jonas@norvale.example", { firstName: "Jonas", lastName: "Petrov", grade: 2 });
+    expect((await record(operator, "Nina@Norvale.example"))?.reportToStr).toBe(
+      "Helen Brandt, Jonas Petrov (teamlead)",
+    );
   });
 
   test.each([

@@ -131,7 +131,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     expect(log.find((row) => row.email === email)?.processStatus).toMatch(status);
   expect(log.find((row) => row.email === "a@i.example")?.dob).toBe("Feb 29, 1992");
   expect(await record(admin, "a@i.example")).toMatchObject({
-    reportToStr: "Ida Imported, Ines Carvalho",
+    reportToStr: "Ida Imported (b@i.example), Ines Carvalho",
     dob: "02/29/1992",
   });
   expect((await stored("b@i.example")).account).toMatchObject({
@@ -144,7 +144,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     gender: "M",
     reportToId: "111",
   });
-  expect(await record(admin, "g@i.example")).toMatchObject({ reportToStr: "Ida Imported" });
+  expect(await record(admin, "g@i.example")).toMatchObject({ reportToStr: "Ida Imported (b@i.example)" });
   expect((await mailsTo("outcome@example.org"))[0]?.body).not.toMatch(/@|Ida/);
 
   await upload(rows);
@@ -409,7 +409,9 @@ test("a superior may stand several batches further down, and a stored circle is 
   ).toBe(100);
   await importsFinished();
   expect((await logOf()).filter((row) => row.processStatus === "Added")).toHaveLength(600);
-  expect(await record(admin, "new599@i.example")).toMatchObject({ reportToStr: "Ida Imported" });
+  expect(await record(admin, "new599@i.example")).toMatchObject({
+    reportToStr: "Ida Imported (boss@i.example)",
+  });
   expect(await record(admin, "boss@i.example")).toMatchObject({ reportToStr: "Ines Carvalho" });
   expect((await stored("boss@i.example")).account.isAdmin).toBe(false);
   const answer = await upload([
