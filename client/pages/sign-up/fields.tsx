@@ -78,7 +78,7 @@ export const Field = ({ form, name, ...more }: Bound & Omit<TextInputProps, keyo
   />
 );
 
-/** A message takes the place of the description, which tells the same rule. */
+/** The message of the password's rule takes the place of the description that tells it; any other stands below it. */
 export const SecretField = ({
   form,
   name,
@@ -88,7 +88,7 @@ export const SecretField = ({
   <SecretInput
     {...inputProps({ form, name })}
     inputWrapperOrder={["label", "input", "description", "error"]}
-    description={!form.errors[name] && description}
+    description={form.errors[name] !== "passwordRule" && description}
     {...more}
   />
 );

@@ -12,7 +12,15 @@ export function LongText({ maxLength, description, ...props }: TextareaProps & {
     <Textarea
       maxLength={maxLength}
       inputWrapperOrder={["label", "input", "description", "error"]}
-      description={isFull ? <span role="status">{full}</span> : description}
+      description={
+        isFull ? (
+          <>
+            {description} <span role="status">{full}</span>
+          </>
+        ) : (
+          description
+        )
+      }
       {...props}
     />
   );

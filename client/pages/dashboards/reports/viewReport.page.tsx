@@ -52,14 +52,13 @@ function CustomReports() {
             data={toOptions(list.data?.reportList, ({ reportPage, name }) => [reportPage, name])}
             value={chosen || null}
             onChange={(value) => setChosen(value ?? "")}
+            error={isMissing && !chosen && text("report_missing", "Please select report.")}
+            errorProps={{ id: "reportError", role: "alert" }}
           />
           <BusyButton id="showReportBtn" isBusy={isLoading} onClick={go}>
             {text("chart_apply", "Go")}
           </BusyButton>
         </div>
-        <p id="reportError" role="alert" className={classes.error} hidden={!isMissing}>
-          {text("report_missing", "Please select report.")}
-        </p>
         <QueryError of={list} />
       </Panel>
       {shown.address && (
