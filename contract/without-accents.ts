@@ -53,14 +53,17 @@ export function holdsWords(text: string, typed: string) {
   return wordsOf(typed).every((word) => folded.includes(word));
 }
 
-/**
- * Whether two full names may be one person's: every word of the shorter one stands in the longer one, and more than one word
- * where they differ. Hyphens do not count. Short forms and first names alone are never enough.
- */
+const nameWords = (name: string) => new Set(wordsOf(name.replace(/\p{Pd}/gu, " ")));
+
+/** Whether two full names have the same words, in any order. Hyphens do not count. */
 export function isSameFullName(one: string, other: string) {
-  const [shorter, longer] = [one, other]
-    .map((name) => new Set(wordsOf(name.replace(/\p{Pd}/gu, " "))))
-    .sort((a, b) => a.size - b.size) as [Set<string>, Set<string>];
-  const isEnough = shorter.size > 1 || shorter.size === longer.size;
-  return shorter.size > 0 && isEnough && [...shorter].every((word) => longer.has(word));
+  const [words, others] = [nameWords(one), nameWords(other)];
+  return words.size > 0 && words.size === others.size && [...words].every((word) => others.has(word));
+}
+
+/** Whether the longer of two full names only has further words: lists hold middle names that people do not type. */
+export function isLongerName(one: string, other: string) {
+  const [words, others] = [nameWords(one), nameWords(other)];
+  const common = [...words].filter((word) => others.has(word)).length;
+  return common > 1 && common === Math.min(words.size, others.size);
 }

@@ -144,7 +144,7 @@ describe("somebody who was added", () => {
       ...passwords,
     };
     // Her brother reads the same mailbox. A short form may be hers or a sister's: only she can know.
-    for (const firstName of ["Paul", "Pi"]) {
+    for (const firstName of ["Paul", "Pia", "Pia Lou Ann"]) {
       const refusal = { responseCode: 200, messageKey: "credentials_othersInvitation" };
       expect(await browser("changePasswordExcludeQuestion", { ...form, firstName })).toMatchObject(refusal);
     }

@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, or, sql } from "drizzle-orm";
 import { type PgColumn, union } from "drizzle-orm/pg-core";
-import { isSameFullName, wordsOf } from "../../contract/without-accents";
+import { isLongerName, isSameFullName, wordsOf } from "../../contract/without-accents";
 import { type Db, single } from "../core/database";
 import { account, person, userTypeIds } from "../tables/people";
 
@@ -10,6 +10,8 @@ export interface Named {
   firstName: string;
   lastName: string;
   employeeCode?: string | null;
+  /** In an imported list, which may have other middle names than the entry. Nobody gets in by it. */
+  isListed?: boolean;
 }
 
 type Account = typeof account.$inferSelect;
@@ -82,15 +84,16 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     const wantedCode = wanted.employeeCode?.toLowerCase();
     const holder = wantedCode ? candidates.find((one) => one.code === wantedCode)?.account : undefined;
     const isTheirs = wordsOf(name).some((word) => wordsOf(holder?.userName ?? "").includes(word));
-    const isOwners = owner && isSameFullName(owner.userName, name);
+    const isOwners =
+      owner &&
+      (isSameFullName(owner.userName, name) || (wanted.isListed && isLongerName(owner.userName, name)));
     // Whoever has left holds no code any more that somebody else has, or the own new account.
     if (holder && (holder.active || (isTheirs && !isOwners))) {
       if (owner && owner !== holder && !isOwners) return { is: "other", account: owner };
       if (!isTheirs || (isOwners && owner !== holder)) return { is: "other", account: holder, byCode: true };
       return { is: standingOf(holder), account: holder };
     }
-    if (owner)
-      return { is: isSameFullName(owner.userName, name) ? standingOf(owner) : "other", account: owner };
+    if (owner) return { is: isOwners ? standingOf(owner) : "other", account: owner };
     const earlier = candidates.find(
       (one) =>
         [one.onRecord, one.proved, one.login, one.former].includes(address) &&
