@@ -203,7 +203,7 @@ test("whoever has an account and registers again is told after the code, with th
   await enterMailedCode(page, member.email);
   const offer = page.getByRole("dialog").filter({ hasText: "Email Id already exists." });
   await expect(offer).toContainText("This address belongs to the account of Ada Quinn.");
-  await press(offer, "Close");
+  await press(offer, "Use another address");
   await expect(page.locator("#error")).toHaveText("Email Id already exists.");
   await page.reload();
   await fill(page, { txtFirstName: member.firstName, txtLastName: member.lastName });

@@ -5,7 +5,7 @@ import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
 import { foldName } from "../core/text";
-import { ownAccount, type UserTypeCode, userTypeIds } from "../people/shared";
+import { isNameConflict, ownAccount, type UserTypeCode } from "../people/shared";
 import { changeOwn, ownRow } from "../requests/scope";
 import { account } from "../tables/people";
 import { pendingSignUp, type Registration } from "../tables/sign-up";
@@ -61,32 +61,39 @@ export async function registerByMail(
 
 /**
  * Lets in whoever opens such a link, once, and gives the account; nothing for an unknown or old one. A typed password may be
- * a stranger's: it opens no account with rights over others.
+ * a stranger's: it opens no account that the organisation has entered.
  */
 export async function openRegistration(db: Db, token: string): Promise<number | undefined> {
   const isMeant = and(
     eq(pendingSignUp.tokenHash, hashSecret(token)),
     gt(pendingSignUp.expiresAt, new Date()),
   );
-  const letIn = async (tx: Db) => {
-    const [pending] = await tx.select().from(pendingSignUp).where(isMeant).for("update");
-    if (!pending || pending.accountId) return pending?.accountId ?? undefined;
-    const { form, passwordHash } = pending;
-    const accountId = await admit(tx, form);
-    if (passwordHash) {
-      const { userTypeId } = await ownRow(tx, account, accountId, form.clientId);
-      if (userTypeId !== userTypeIds.ST) throw ownAccount();
-      const own = { id: accountId, clientId: form.clientId };
-      await changeOwn(tx, account, own, { passwordHash, hasLinkPassword: true });
+  const letIn = (changed: { loginName?: string } = {}) =>
+    db.transaction(async (tx) => {
+      const [pending] = await tx.select().from(pendingSignUp).where(isMeant).for("update");
+      if (!pending || pending.accountId) return pending?.accountId ?? undefined;
+      const { form, passwordHash } = pending;
+      const accountId = await admit(tx, { ...form, account: { ...form.account, ...changed } });
+      if (passwordHash) {
+        const own = { id: accountId, clientId: form.clientId };
+        if (!(await ownRow(tx, account, accountId, form.clientId)).isStakeholder) throw ownAccount();
+        await changeOwn(tx, account, own, { passwordHash, hasLinkPassword: true });
+      }
+      await tx.update(pendingSignUp).set({ accountId, passwordHash: null }).where(isMeant);
+      return accountId;
+    });
+  try {
+    return await letIn();
+  } catch (error) {
+    // Somebody else has taken the user name since.
+    if (isNameConflict(error)) {
+      const [pending] = await db.select().from(pendingSignUp).where(isMeant);
+      return letIn({ loginName: pending?.form.account.emailId });
     }
-    await tx.update(pendingSignUp).set({ accountId, passwordHash: null }).where(isMeant);
-    return accountId;
-  };
-  return db.transaction(letIn).catch(async (error) => {
     // Or a sign-in with the typed password would still ask for the link.
     if (error instanceof Refusal) await db.update(pendingSignUp).set({ passwordHash: null }).where(isMeant);
     throw error;
-  });
+  }
 }
 
 export async function deleteExpiredRegistrations(db: Db) {

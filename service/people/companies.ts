@@ -1,4 +1,4 @@
-import { and, eq, ne, sql } from "drizzle-orm";
+import { and, eq, isNotNull, ne, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { screenText } from "../core/screen-texts";
 import { sendNotice } from "../notices/shared";
@@ -44,13 +44,13 @@ const hasOtherResponder = async (tx: Db, projectId: number, accountId: number) =
     ),
   )) > 0;
 
-/** Nobody changes company unnoticed: others read what this person reports from now on. */
+/** Nobody who has been in changes company unnoticed: others read what this person reports from now on. */
 async function tellOfMove(tx: Db, accountId: number, projectId: number) {
   const [moved] = await tx
     .select({ clientId: account.clientId, languageId: account.languageId, company: project.name })
     .from(account)
     .innerJoin(project, eq(project.id, projectId))
-    .where(eq(account.id, accountId));
+    .where(and(eq(account.id, accountId), isNotNull(account.firstSignInAt)));
   if (!moved) return;
   const { clientId, languageId, company } = moved;
   const title = await screenText(tx, languageId, "people_moved", "You are now in another company");

@@ -19,14 +19,15 @@ type Account = typeof account.$inferSelect;
 /**
  * Who somebody is in an organisation. Of an account that was never used, an "invited" person was entered by the organisation,
  * and a "joining" one is a stakeholder. Whoever has "left" has an inactive one, and "moved" means another address by now.
- * "other": the address belongs to somebody else, or (`byCode`) the employee code. `ways-in.ts` says what becomes of each.
+ * "other": the address or the employee code belongs to somebody else. `ways-in.ts` says what becomes of each.
  */
 export type Match =
   | { is: "nobody" }
   | {
       is: "invited" | "joining" | "member" | "stakeholder" | "left" | "moved" | "other";
       account: Account;
-      byCode?: boolean;
+      /** For "other", where it is not the address alone that tells so. */
+      by?: "employee code" | "former name";
     };
 export type Standing = Match["is"];
 
@@ -90,10 +91,15 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     // Whoever has left holds no code any more that somebody else has, or the own new account.
     if (holder && (holder.active || (isTheirs && !isOwners))) {
       if (owner && owner !== holder && !isOwners) return { is: "other", account: owner };
-      if (!isTheirs || (isOwners && owner !== holder)) return { is: "other", account: holder, byCode: true };
+      if (!isTheirs || (isOwners && owner !== holder))
+        return { is: "other", account: holder, by: "employee code" };
       return { is: standingOf(holder), account: holder };
     }
-    if (owner) return { is: isOwners ? standingOf(owner) : "other", account: owner };
+    if (isOwners) return { is: standingOf(owner), account: owner };
+    if (owner) {
+      const isFormer = isSameFullName(owner.formerName ?? "", name);
+      return { is: "other", account: owner, ...(isFormer && { by: "former name" }) };
+    }
     const earlier = candidates.find(
       (one) =>
         [one.onRecord, one.proved, one.login, one.former].includes(address) &&

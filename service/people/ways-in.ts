@@ -20,14 +20,17 @@ const codeOfOther = () =>
     { messageKey: "people_codeOfOther" },
   );
 
-const heldByOther = ({ byCode }: Known) => (byCode ? codeOfOther() : addressOfOther());
-
-const hasNewAddress = () =>
+const hasChanged = () =>
   new Refusal(
     203,
-    "This person has another email address by now. Enter that one, or change the entry in the user list.",
-    { messageKey: "people_addressBefore" },
+    "The name or email address of this person has changed since. Enter the new one, or change the entry in the user list.",
+    { messageKey: "people_changedSince" },
   );
+
+function heldByOther({ by }: Known) {
+  if (by === "former name") return hasChanged();
+  return by ? codeOfOther() : addressOfOther();
+}
 
 /** These are for whoever has proved the mailbox. `mayRecover` offers a new password. */
 const wayOn = (messageKey: string, message: string, more: object) =>
@@ -66,7 +69,7 @@ function isMember({ is, account: { userTypeId } }: Known, { userTypeCode, isStak
   if (userTypeIds[userTypeCode] > userTypeId)
     return wayOn(
       "credentials_lowerAccount",
-      "You have an account with this address. Sign in with it, and ask an administrator to change its user type to that of your invite code.",
+      "You have an account with this address. Sign in with it, and ask an administrator to give it the company and user type of your invite code.",
       { mayRecover: true },
     );
   return ownAccount();
@@ -81,7 +84,7 @@ const waysIn = {
     member: addressTaken,
     stakeholder: "take",
     left: "take",
-    moved: hasNewAddress,
+    moved: hasChanged,
     other: heldByOther,
   },
   importing: {
@@ -91,7 +94,7 @@ const waysIn = {
     member: "take",
     stakeholder: "take",
     left: "take",
-    moved: hasNewAddress,
+    moved: hasChanged,
     other: heldByOther,
   },
   registering: {

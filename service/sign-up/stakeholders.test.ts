@@ -140,7 +140,7 @@ describe("a stakeholder", () => {
     ]);
   });
 
-  test("gets nothing by a link that is too old, a new account beside a closed one, and keeps what the organisation has entered", async () => {
+  test("gets nothing by a link that is too old, a new account beside a closed one, and none that the organisation has entered", async () => {
     for (const name of ["late", "closed", "hired"])
       await signUp(form(`${name}@mail.example`, { firstName: "Ada", lastName: "Quinn" }));
     await service.db
@@ -155,9 +155,9 @@ describe("a stakeholder", () => {
     expect(accounts).toMatchObject([{ active: false }, { active: true }]);
     const invited = { emailId: "hired@mail.example", provedEmail: null, passwordHash: null };
     await addReporter(service, invited, place);
-    expect(await activate(await tokenFor("hired@mail.example"))).toBe(100);
-    expect(await accountsOf("hired@mail.example")).toMatchObject([{ isStakeholder: false }]);
-    expect((await signIn("hired@mail.example")).responseCode).toBe(100);
+    expect(await activate(await tokenFor("hired@mail.example"))).toBe(200);
+    const [hired, ...others] = await accountsOf("hired@mail.example");
+    expect([hired?.isStakeholder, hired?.passwordHash, others]).toEqual([false, null, []]);
   });
 
   test("without password and client code is mailed a link to choose one in the default organisation", async () => {

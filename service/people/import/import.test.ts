@@ -59,6 +59,8 @@ const bodyOf = (file: Buffer, clientId = -1) => ({
 });
 const upload = async (rows: Cells[], caller = admin, clientId = -1, more = {}) =>
   caller.call(administration, "importBulkUser", { ...bodyOf(await workbookOf(rows), clientId), ...more });
+const comeIn = (emailId: string) =>
+  service.db.update(account).set({ firstSignInAt: new Date() }).where(eq(account.emailId, emailId));
 const logOf = async (caller = admin) =>
   (
     await caller.call("restDtsUtilityWsUrl", "importUserDetailsWithLog", {
@@ -208,6 +210,7 @@ test("rows for two companies open both, one row moves and tells the person", asy
   expect(await companiesOf("two@i.example")).toEqual([23, 24]);
 
   await upload([row("one@i.example", office)]);
+  await comeIn("one@i.example");
   expect(await upload([row("one@i.example", night)])).toMatchObject({
     moves: ["Row 2: Moved to another company."],
   });
@@ -289,7 +292,7 @@ test("one person is one account, however the organisation's list names her", asy
     { email: "teacher@i.example", firstName: "Tom", lastName: "Teacher", empId: "7" },
     { email: "tia@i.example", firstName: "Tia", lastName: "Typo" },
   ]);
-  const moved = expect.stringMatching(/^Row 3: This person has another email address by now./);
+  const moved = expect.stringMatching(/^Row 3: The name or email address of this person has changed/);
   expect(answer.faults).toEqual([moved, "Row 5: Emp ID stands in an earlier row too."]);
   const [renamed, kept] = [
     "The name was changed to the one in the file.",
@@ -359,6 +362,7 @@ test("a team lead who moves to a company without managers is promised no other r
   await service.db.insert(project).values({ clientId, name: "KESTRIN Quay", timeZone: "UTC" });
   const noticeFor = async (email: string, gradeName: string) => {
     await upload([{ email, gradeName }]);
+    await comeIn(email);
     await upload([{ email, gradeName, schoolName: "KESTRIN Quay" }]);
     const moved = await service.as(email);
     const context = { userId: moved.userId, clientId, projectId: -1, languageId: 1, searchText: "-1" };

@@ -8,18 +8,22 @@ import { openEntryPage } from "./requests";
 /** A refusal for somebody who registers, has proved the mailbox, and finds an account there. */
 export type AccountFound = Envelope & { mayRecover?: boolean };
 
-/** Tells the way on. A new password is offered for the own account alone, never for a relative's. */
+/** Tells the way on. The last button is the main one: nobody is led into a relative's account. */
 export async function offerOwnAccount(address: string, refusal: AccountFound) {
-  const hasPassword = refusal.messageKey !== "credentials_othersInvitation";
+  const isInvitation = refusal.messageKey === "credentials_othersInvitation";
+  const isOthers = refusal.messageKey === "credentials_othersAccount";
+  const otherAddress = text("credentials_otherAddress", "Use another address");
+  const login = { signIn: text("login_loginbutton", "Login") };
   const choice = await showDialog({
     id: "own-account",
     mark: "alert",
     message: text("editaccount_validationemailid", "Email Id already exists."),
     hint: reasonOf(refusal),
     buttons: {
-      close: text("default_close", "Close"),
+      ...(isOthers && login),
+      close: isOthers || isInvitation ? otherAddress : text("default_close", "Close"),
       ...(refusal.mayRecover && { recover: text("default_forgotpassword", "Forgot Password?") }),
-      ...(hasPassword && { signIn: text("login_loginbutton", "Login") }),
+      ...(!isOthers && !isInvitation && login),
     },
   });
   if (choice === "signIn") openEntryPage();
