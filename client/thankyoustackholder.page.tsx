@@ -1,6 +1,9 @@
+import { session } from "./common/stores";
 import { openFirstStep } from "./pages/credentials/steps/visitor-page";
-import { Thanks, thanksText } from "./pages/sign-up/thanks";
+import { linkMailedTo, Thanks, thanksText } from "./pages/sign-up/thanks";
 
-const ThankYou = () => <Thanks title={`${thanksText()}!`} awaitsLink button="signIn" />;
+// Read before the page empties the tab.
+const address = session.get(linkMailedTo) ?? undefined;
+const ThankYou = () => <Thanks title={`${thanksText()}!`} awaitsLink address={address} button="signIn" />;
 
 openFirstStep(ThankYou, { languageMenu: "none" });

@@ -53,17 +53,8 @@ export function holdsWords(text: string, typed: string) {
   return wordsOf(typed).every((word) => folded.includes(word));
 }
 
-const nameWords = (name: string) => new Set(wordsOf(name.replace(/\p{Pd}/gu, " ")));
+const nameKey = (name: string) => [...new Set(wordsOf(name.replace(/\p{Pd}/gu, " ")))].sort().join(" ");
 
 /** Whether two full names have the same words, in any order. Hyphens do not count. */
-export function isSameFullName(one: string, other: string) {
-  const [words, others] = [nameWords(one), nameWords(other)];
-  return words.size > 0 && words.size === others.size && [...words].every((word) => others.has(word));
-}
-
-/** Whether the longer of two full names only has further words: lists hold middle names that people do not type. */
-export function isLongerName(one: string, other: string) {
-  const [words, others] = [nameWords(one), nameWords(other)];
-  const common = [...words].filter((word) => others.has(word)).length;
-  return common > 1 && common === Math.min(words.size, others.size);
-}
+export const isSameFullName = (one: string, other: string) =>
+  nameKey(one) !== "" && nameKey(one) === nameKey(other);

@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, or, sql } from "drizzle-orm";
 import { type PgColumn, union } from "drizzle-orm/pg-core";
-import { isLongerName, isSameFullName, wordsOf } from "../../contract/without-accents";
+import { isSameFullName, wordsOf } from "../../contract/without-accents";
 import { type Db, single } from "../core/database";
 import { account, person, userTypeIds } from "../tables/people";
 
@@ -10,8 +10,6 @@ export interface Named {
   firstName: string;
   lastName: string;
   employeeCode?: string | null;
-  /** In an imported list, which may have other middle names than the entry. Nobody gets in by it. */
-  isListed?: boolean;
 }
 
 type Account = typeof account.$inferSelect;
@@ -77,7 +75,8 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     .from(account)
     .innerJoin(person, eq(person.accountId, account.id))
     .where(inArray(account.id, codes.length > 0 ? union(named, coded) : named))
-    .orderBy(desc(account.active), asc(account.id));
+    // Of several that somebody has left, the last one counts.
+    .orderBy(desc(account.active), sql`${account.firstSignInAt} desc nulls last`, asc(account.id));
 
   return people.map((wanted): Match => {
     const [address, name] = [wanted.address.toLowerCase(), `${wanted.firstName} ${wanted.lastName}`];
@@ -85,9 +84,7 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     const wantedCode = wanted.employeeCode?.toLowerCase();
     const holder = wantedCode ? candidates.find((one) => one.code === wantedCode)?.account : undefined;
     const isTheirs = wordsOf(name).some((word) => wordsOf(holder?.userName ?? "").includes(word));
-    const isOwners =
-      owner &&
-      (isSameFullName(owner.userName, name) || (wanted.isListed && isLongerName(owner.userName, name)));
+    const isOwners = owner && isSameFullName(owner.userName, name);
     // Whoever has left holds no code any more that somebody else has, or the own new account.
     if (holder && (holder.active || (isTheirs && !isOwners))) {
       if (owner && owner !== holder && !isOwners) return { is: "other", account: owner };

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { linkedClientName } from "../../../contract/built-in-clients";
 import { phoneSigns, withCountryCode } from "../../../contract/contact-rules";
 import { leaveFor } from "../../common/screen/busy";
+import { session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
 import { usePageState } from "../../common/typed/page-state";
 import { LegalLink } from "../../parts/legal-link";
@@ -15,6 +16,7 @@ import { stakeholderRules } from "./rules";
 import { Sentence } from "./sentence";
 import classes from "./sign-up.module.css";
 import { say } from "./texts";
+import { linkMailedTo } from "./thanks";
 
 const vclientCode = readStakeholderLink(location.search);
 const firstDialCode = vclientCode === linkedClientName ? "91" : "1";
@@ -79,6 +81,7 @@ export function StakeholderForm() {
       return offerOwnAccount(email, answer);
     }
     if (Number(answer.responseCode) !== 100) return showRefusal(answer);
+    session.set(linkMailedTo, email);
     leaveFor("thankyoustackholder");
   }
 

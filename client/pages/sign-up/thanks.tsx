@@ -5,21 +5,27 @@ import { text } from "../../common/texts/labels";
 import { openEntryPage } from "../credentials/shared";
 import { say } from "./texts";
 
+/** The key under which the form hands the address on. */
+export const linkMailedTo = "linkMailedTo";
+
 interface Props {
   title: ReactNode;
   /** The account opens by the mailed link. */
   awaitsLink: boolean;
+  /** Where that went: a typing error shows here alone. */
+  address?: string;
   button: "login" | "signIn";
   children?: ReactNode;
 }
 
-export function Thanks({ title, awaitsLink, button, children }: Props) {
+export function Thanks({ title, awaitsLink, address, button, children }: Props) {
   const Icon = awaitsLink ? IconMailForward : IconCircleCheck;
   return (
     <div className="entry-thanks" role="status">
       <Icon size={64} stroke={1.5} aria-hidden />
       <h2>{title}</h2>
       {children}
+      {awaitsLink && address && <strong>{address}</strong>}
       {awaitsLink && (
         <p>
           {text(

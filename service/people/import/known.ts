@@ -42,7 +42,7 @@ export type KnownMember = Awaited<ReturnType<typeof membersWith>>[number];
 
 /** The stored people whom some rows name, or why a row cannot go in, and their superiors. */
 export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
-  const named = rows.map(({ address, person }) => ({ ...person, address, isListed: true }));
+  const named = rows.map(({ address, person }) => ({ ...person, address }));
   const accounts = (await matchPeople(db, reach.clientId, named)).map((match) =>
     accountFor("importing", match),
   );
