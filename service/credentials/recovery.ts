@@ -1,4 +1,4 @@
-import { and, eq, isNotNull, isNull } from "drizzle-orm";
+import { and, eq, isNotNull } from "drizzle-orm";
 import { firstPasswordDue, severalOrganisations } from "../../contract/code-step";
 import { isMailbox, plainAddress } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
@@ -9,6 +9,7 @@ import { arrive, isTheirs } from "../identity/arrivals";
 import { invitedAccount } from "../identity/invitations";
 import { accountsNamed, accountsWhere, type NamedAccount } from "../identity/named-accounts";
 import { choiceOf, forgetTries } from "../identity/passwords";
+import { isUnused } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
@@ -79,8 +80,8 @@ const firstPasswordOf = ({ account, client }: NamedAccount) => ({
 /** The account of whoever has registered, and has no password yet. */
 async function registeredAccount(db: Db, token: string) {
   const accountId = await openRegistration(db, token);
-  const isWaiting = and(isOpen, isNull(account.passwordHash), isNull(account.firstSignInAt));
-  return accountId ? (await accountsWhere(db, and(eq(account.id, accountId), isWaiting)))[0] : undefined;
+  const [found] = accountId ? await accountsWhere(db, and(eq(account.id, accountId), isOpen)) : [];
+  return found && isUnused(found.account) ? found : undefined;
 }
 
 export const recoveryHandlers = {

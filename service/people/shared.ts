@@ -2,7 +2,7 @@ export { addressTaken, changeContacts } from "./address";
 export { takePosition } from "./changes";
 export { mailCredentials, whereToLook } from "./credentials-mail";
 export { validNames } from "./fields";
-export { matchPerson } from "./matching";
+export { isUnused, matchPerson } from "./matching";
 export {
   createMember,
   hasAdministrator,

@@ -104,7 +104,9 @@ describe("a stakeholder", () => {
       tokens.push(await tokenFor(address));
     }
     expect([await activate(tokens[1]), await activate(tokens[0])]).toEqual([100, 100]);
-    expect((await signIn(address, "first-secret-1")).responseCode).toBe(100);
+    await signUp(form(address, { userLoginPassword: undefined }));
+    await chooseByLink(service, address, "third-secret-3");
+    expect((await signIn(address, "third-secret-3")).responseCode).toBe(100);
     await signUp(form(address));
     expect(await activate(await tokenFor(address))).toBe(200);
     expect(await accountsOf(address)).toHaveLength(1);
