@@ -100,6 +100,8 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     const earlier = candidates.find(
       (one) =>
         [one.onRecord, one.proved, one.login, one.former].includes(address) &&
+        // A namesake has another code.
+        (!wantedCode || !one.code || one.code === wantedCode) &&
         [one.account.userName, one.account.formerName ?? ""].some((known) => isSameFullName(known, name)),
     )?.account;
     if (!earlier) return { is: "nobody" };
