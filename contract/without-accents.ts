@@ -53,8 +53,8 @@ export function holdsWords(text: string, typed: string) {
   return wordsOf(typed).every((word) => folded.includes(word));
 }
 
-const nameKey = (name: string) => [...new Set(wordsOf(name.replace(/\p{Pd}/gu, " ")))].sort().join(" ");
+const nameWords = (name: string) => wordsOf(name.replace(/\p{Pd}/gu, " ")).join(" ");
 
-/** Whether two full names have the same words, in any order. Hyphens do not count. */
+/** Whether two full names have the same words, in the same order. Hyphens do not count. */
 export const isSameFullName = (one: string, other: string) =>
-  nameKey(one) !== "" && nameKey(one) === nameKey(other);
+  nameWords(one) !== "" && nameWords(one) === nameWords(other);

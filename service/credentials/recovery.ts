@@ -6,7 +6,7 @@ import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { countedName, flag, isSameName } from "../core/text";
 import { arrive, isTheirs } from "../identity/arrivals";
-import { invitedAccount } from "../identity/invitations";
+import { invitedAccount, isInvitation } from "../identity/invitations";
 import { accountsNamed, accountsWhere, type NamedAccount } from "../identity/named-accounts";
 import { choiceOf, forgetTries } from "../identity/passwords";
 import { isUnused } from "../people/shared";
@@ -77,18 +77,21 @@ const firstPasswordOf = ({ account, client }: NamedAccount) => ({
   mayStartAnew: !isTheirs(account, String(account.emailId)),
 });
 
-/** The account of whoever has registered, and has no password yet. */
+/** The account of whoever has registered, and has no password yet. Where the link is over, there may be no account at all. */
 async function registeredAccount(db: Db, token: string) {
   const accountId = await openRegistration(db, token);
   const [found] = accountId ? await accountsWhere(db, and(eq(account.id, accountId), isOpen)) : [];
-  return found && isUnused(found.account) ? found : undefined;
+  if (found && isUnused(found.account)) return found;
+  throw new Refusal(205, "If you have no password yet, please fill in the form again.", {
+    messageKey: "credentials_formAgain",
+  });
 }
 
 export const recoveryHandlers = {
   openInvitation: async ({ db, body, request, reply, service }) => {
     assertOwnIdentityServer(service.config);
-    const found =
-      (await invitedAccount(db, body.invitation)) ?? (await registeredAccount(db, body.invitation));
+    const find = isInvitation(body.invitation) ? invitedAccount : registeredAccount;
+    const found = await find(db, body.invitation);
     if (!found) throw linkOver();
     await proveMailbox(db, service.config, request, reply, String(found.account.emailId));
     return firstPasswordOf(found);

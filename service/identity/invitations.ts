@@ -19,6 +19,9 @@ export async function invitationsUntil(db: Db, expiresAt: Date) {
   };
 }
 
+/** Whether a link comes from the organisation. Those of people who register have a token of another form. */
+export const isInvitation = (link: string) => /^\d+-\d{10}-/.test(link);
+
 /** The account of a link, if the link is still good. */
 export async function invitedAccount(db: Db, invitation: string) {
   const [id, seconds] = invitation.split("-").map(Number);

@@ -52,9 +52,18 @@ function standingOf(found: Account) {
   return isStakeholder ? "stakeholder" : "member";
 }
 
+const isNamed = ({ userName, formerName }: Account, name: string) =>
+  [userName, formerName ?? ""].some((known) => isSameFullName(known, name));
+
+const isAmong = (known: Record<keyof typeof addresses, string | null>, address: string) =>
+  [known.onRecord, known.proved, known.login, known.former].includes(address);
+
+const hasWordOf = (name: string, other: string) =>
+  wordsOf(name).some((word) => wordsOf(other).includes(word));
+
 /**
- * "Who is that here?" is asked here alone. Somebody is recognised by the employee code, or by the address on record and the
- * full name. Never guess by less: each guess once let somebody read what another had reported.
+ * "Who is that here?" is asked here alone. Somebody is recognised by the address on record and the full name. With the employee
+ * code either of them is enough. Never guess by less: each guess once let somebody read what another had reported.
  */
 export async function matchPeople(db: Db, clientId: number, people: Named[]) {
   const code = folded(person.employeeCode);
@@ -82,8 +91,12 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     const [address, name] = [wanted.address.toLowerCase(), `${wanted.firstName} ${wanted.lastName}`];
     const owner = candidates.find((one) => one.account.active && one.onRecord === address)?.account;
     const wantedCode = wanted.employeeCode?.toLowerCase();
-    const holder = wantedCode ? candidates.find((one) => one.code === wantedCode)?.account : undefined;
-    const isTheirs = wordsOf(name).some((word) => wordsOf(holder?.userName ?? "").includes(word));
+    const coded = wantedCode ? candidates.find((one) => one.code === wantedCode) : undefined;
+    const holder = coded?.account;
+    // Two companies may number their people alike, so the code alone is not enough.
+    const isTheirs =
+      coded &&
+      (isNamed(coded.account, name) || (isAmong(coded, address) && hasWordOf(name, coded.account.userName)));
     const isOwners = owner && isSameFullName(owner.userName, name);
     // Whoever has left holds no code any more that somebody else has, or the own new account.
     if (holder && (holder.active || (isTheirs && !isOwners))) {
@@ -99,10 +112,10 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     }
     const earlier = candidates.find(
       (one) =>
-        [one.onRecord, one.proved, one.login, one.former].includes(address) &&
+        isAmong(one, address) &&
+        isNamed(one.account, name) &&
         // A namesake has another code.
-        (!wantedCode || !one.code || one.code === wantedCode) &&
-        [one.account.userName, one.account.formerName ?? ""].some((known) => isSameFullName(known, name)),
+        (!wantedCode || !one.code || one.code === wantedCode),
     )?.account;
     if (!earlier) return { is: "nobody" };
     return { is: earlier.active ? "moved" : "left", account: earlier };

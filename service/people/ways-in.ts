@@ -16,7 +16,7 @@ interface Wanted {
 const codeOfOther = () =>
   new Refusal(
     200,
-    "Another active user has this Emp ID. If that is the same person, set that entry to inactive first.",
+    "Another active user has this Emp ID. If that is the same person, correct the name and address there. If not, give one of them another Emp ID.",
     { messageKey: "people_codeOfOther" },
   );
 

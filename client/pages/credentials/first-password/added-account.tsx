@@ -81,6 +81,7 @@ const refusals = [linkOver, 200, 1, 2, -1];
 
 function Refused({ refusal }: { refusal: AccountFound }) {
   const isOver = Number(refusal.responseCode) === linkOver;
+  const isInvitation = refusal.messageKey === "credentials_linkOver";
   const invite = inviteRefusal(refusal);
   const over = text("credentials_linkOver", "This link has been used, or is too old.");
   const taken = text("editaccount_validationemailid", "Email Id already exists.");
@@ -90,9 +91,9 @@ function Refused({ refusal }: { refusal: AccountFound }) {
   );
   return (
     <Step title={isOver ? over : (invite ?? taken)}>
-      {!invite && <p>{isOver ? hint : reasonOf(refusal)}</p>}
+      {!invite && <p>{isInvitation ? hint : reasonOf(refusal)}</p>}
       <StepButtons main={text("login_loginbutton", "Login")} onClick={openEntryPage} type="button">
-        {(isOver || refusal.mayRecover) && (
+        {(isInvitation || refusal.mayRecover) && (
           <Button variant="default" size="md" component="a" href="forgot_password">
             {text("default_forgotpassword", "Forgot Password?")}
           </Button>
