@@ -1,4 +1,4 @@
-import { typedPlainly, withoutUnseen } from "./without-accents";
+import { typedPlainly } from "./without-accents";
 
 /** What counts as a person's name, a mail address and a phone number, on the pages and in the service alike. */
 
@@ -11,7 +11,8 @@ export const isPersonName = (typed: string) =>
   /(?!\p{Default_Ignorable_Code_Point})\p{L}/u.test(typed);
 
 /** A typed address as it is stored. One that is copied from a list or a contact often has invisible signs around it. */
-export const plainAddress = (typed: string) => withoutUnseen(typed).trim();
+export const plainAddress = (typed: string) =>
+  typed.replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}\u2800]/gu, "").trim();
 
 /**
  * One mailbox: nothing that a mail program would read as a second recipient or header. With "İ", PostgreSQL would take it

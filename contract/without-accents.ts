@@ -19,7 +19,7 @@ const unseen = /[\u00ad\u200b-\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]/g;
 const withPlainSigns = (text: string) =>
   signs.reduce((plain, [kind, sign]) => plain.replace(kind, sign), text);
 
-export const withoutUnseen = (text: string) => text.replace(unseen, "");
+const withoutUnseen = (text: string) => text.replace(unseen, "");
 
 /** As a computer's keyboard types it. */
 export const typedPlainly = (text: string) => withPlainSigns(withoutUnseen(text));

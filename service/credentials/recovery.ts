@@ -101,8 +101,10 @@ export const recoveryHandlers = {
     if (!found) throw linkOver();
     const mailbox = String(found.account.emailId);
     if (!(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();
-    const invited = await invitedAccount(db, body.invitation ?? "");
-    if (invited?.account.id !== found.account.id && (await asksAnswers(db, found))) throw unknownAccount();
+    // The short code that proves a mailbox is not enough for an account in use: there, `forgotPassword` mails a password.
+    const isFirst = isUnused(found.account) || !isInUse(found.account, mailbox);
+    const invited = isFirst ? found : await invitedAccount(db, body.invitation ?? "");
+    if (invited?.account.id !== found.account.id) throw unknownAccount();
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
       const accountId = await arrive(tx, found.account.id, mailbox);

@@ -378,6 +378,14 @@ test("an administrator's link leads to a new password and new questions, and a f
   expect(await areAnswersRight(service.db, accountId, answers("new"))).toBe(true);
 });
 
+test("the short code that proves a mailbox gives no password for an account in use", async () => {
+  const { accountId, emailId } = await addReporter(service, { firstSignInAt: new Date() });
+  const browser = newBrowser();
+  await proveMailbox(service, browser, emailId);
+  expect((await browser("chooseFirstPassword", { accountId, ...passwords })).responseCode).toBe(297);
+  expect((await signIn(emailId, "first-secret")).responseCode).toBe(100);
+});
+
 test("a stranger who founds an organisation with somebody's address becomes neither that person nor operator", async () => {
   const bob = "bob@norvale.example";
   const run = (name: string) => operatorCommand(service.db, service.app.service.config, [name]);

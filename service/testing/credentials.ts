@@ -51,8 +51,9 @@ export async function invitationTo(service: Pick<TestService, "db">, address: st
 /** Opens that link and chooses the password. */
 export async function chooseByLink(service: TestService, address: string, newPassword: string) {
   const browser = openBrowser(service.app);
-  const opened = await browser("openInvitation", { invitation: await invitationTo(service, address) });
-  const chosen = { accountId: opened.accountId, newPassword, confirmPassword: newPassword };
+  const invitation = await invitationTo(service, address);
+  const opened = await browser("openInvitation", { invitation });
+  const chosen = { accountId: opened.accountId, invitation, newPassword, confirmPassword: newPassword };
   const answer = opened.responseCode === 100 ? await browser("chooseFirstPassword", chosen) : opened;
   if (answer.responseCode !== 100) throw new Error(`${address}: ${answer.responseMessage}`);
 }
