@@ -58,7 +58,11 @@ const savesPassword = { ...failures, once: true } as const;
 const organisations = maybe(list(Type.Object({ accountId: Id, clientId: Id, clientName: Type.String() })));
 
 /** A refusal that names an account may offer a new password for it. */
-export const wayOn = { mayRecover: maybe(Type.Boolean()) };
+export const wayOn = {
+  mayRecover: maybe(Type.Boolean()),
+  /** Where to fill in the form again, with another address. */
+  signUpPage: maybe(Type.String()),
+};
 
 /** An account whose password is to be chosen by whoever has proved its mailbox. */
 const openAccount = {
@@ -67,6 +71,7 @@ const openAccount = {
   clientName: maybe(Type.String()),
   loginName: maybe(Type.String()),
   emailId: maybe(Type.String()),
+  userName: maybe(Type.String()),
   isPassResetQue: maybe(Type.String()),
   /** Reports made with the account before may stay closed. */
   mayStartAnew: maybe(Type.Boolean()),

@@ -1,4 +1,5 @@
 import { Type } from "@sinclair/typebox";
+import { wayOn } from "./credentials";
 import { bareEndpoint, endpoint, Flag, Id, limitedAs, list, maybe, nullable, Text } from "./endpoint";
 
 export const signedInUser = Type.Object({
@@ -192,7 +193,7 @@ export const signIn = {
     ),
   },
   registrationWsUrl: {
-    activateAccount: bareEndpoint("public", Type.String({ maxLength: 4000 }), Type.Object({}), {
+    activateAccount: bareEndpoint("public", Type.String({ maxLength: 4000 }), Type.Object(wayOn), {
       ...failures,
       bareText: true,
     }),

@@ -157,7 +157,7 @@ test("whoever was added under another form of the name is asked, and gets the pa
   await addEmployee(office, address, { firstName: "Antonina" });
   await register(page, inviteCode, uniqueName(), address);
   await enterMailedCode(page, address);
-  const offer = page.getByRole("dialog").filter({ hasText: "Antonina Newton was invited with this address" });
+  const offer = page.getByRole("dialog").filter({ hasText: "This address belongs to Antonina Newton" });
   await press(offer, "Forgot Password?");
   await chooseFirst(page);
   await isIn(page);

@@ -12,7 +12,7 @@ import { escalated } from "./progress";
 /** They differ in nothing but who wrote the anonymous concerns: one person here, two people there. */
 let services: TestService[];
 let id: number;
-const authors = ["first.author", "second.author"];
+const authors = ["first.author", "second.author", "third.author"];
 const statuses = ["New", "Pending", "Closed", "Junk"] as const;
 beforeAll(async () => {
   services = await Promise.all([startTestService(), startTestService()]);
@@ -26,6 +26,8 @@ beforeAll(async () => {
     for (const by of [authors[0], authors[i]])
       for (const status of statuses)
         id = await addConcern(db, { by, status, text: "quagmire", latitude: "51.5", longitude: "-0.1" });
+    // Whoever reports for the first time must not be told from the others either.
+    id = await addConcern(db, { by: authors[2 * i], status: "New", text: "quagmire" });
     // One of them also reports openly: nothing there may tell of the others.
     await addConcern(db, { by: authors[0], anonymous: false, text: "quagmire" });
     // What reporters write later carries their name, too.

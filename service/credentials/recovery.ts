@@ -9,6 +9,7 @@ import { arrive, isTheirs } from "../identity/arrivals";
 import { invitedAccount, isInvitation } from "../identity/invitations";
 import { accountsNamed, accountsWhere, type NamedAccount } from "../identity/named-accounts";
 import { choiceOf, forgetTries } from "../identity/passwords";
+import { refuseSignIn } from "../identity/refusals";
 import { isUnused } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
@@ -26,7 +27,7 @@ import {
 import { assertCanMail, postMail } from "./mails";
 import { assertOwnIdentityServer, mailExpiredPassword, setExpiredPassword, setPassword } from "./passwords";
 import { areAnswersRight, questionList, storeAnswers, storedAnswers } from "./questions";
-import { openRegistration } from "./registration-by-mail";
+import { awaitsLink, openRegistration } from "./registration-by-mail";
 
 /** Anybody who knows an address can ask for them. */
 const nameMails: Limit = { name: "mails with the login name", max: 10, minutes: 24 * 60 };
@@ -49,7 +50,8 @@ async function provedAccounts({ db, body, request, service }: Named): Promise<Na
   for (const one of found)
     if (await hasMailboxProof(db, request, String(one.account.emailId))) proved.push(one);
   if (proved.length > 0) return proved;
-  throw (await hasMailboxProof(db, request, body.loginName)) ? unknownAccount() : mailboxNotProved();
+  if (!(await hasMailboxProof(db, request, body.loginName))) throw mailboxNotProved();
+  throw (await awaitsLink(db, body.loginName)) ? refuseSignIn("awaitsLink") : unknownAccount();
 }
 
 /** The one that was chosen among them, else the first. */
@@ -73,6 +75,7 @@ const firstPasswordOf = ({ account, client }: NamedAccount) => ({
   clientName: client.name,
   loginName: account.loginName,
   emailId: String(account.emailId),
+  userName: account.userName,
   isPassResetQue: flag(client.asksSecurityQuestions),
   mayStartAnew: !isTheirs(account, String(account.emailId)),
 });

@@ -76,6 +76,10 @@ async function register(
       const accountId = await admit(tx, form, { isProved });
       await setPassword(tx, config, accountId, body);
       await finish?.(tx, accountId);
+      if (!isProved) return;
+      const mail = { from: null, to: form.account.emailId, values: { name: form.account.loginName } };
+      const welcomes = (await findInvite(tx, body.inviteCode))?.code.userTypeCode;
+      await postMail(tx, "loginName", { ...mail, welcomes, languageId: form.account.languageId });
     })
     .catch((error) => {
       throw isNameConflict(error) ? nameUnavailable() : error;
@@ -141,13 +145,8 @@ export const registrationHandlers = {
   changePasswordExcludeQuestion: (call) => register(call),
   onBoardUser: (call) =>
     register(call, async (tx, accountId) => {
-      const { body, service } = call;
+      const { body } = call;
       if (body.questionAnswerList) await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
-      // This form says that a mail is on its way.
-      const mail = { from: null, to: plainAddress(body.email), values: { name: body.loginName.trim() } };
-      const welcomes = (await findInvite(tx, body.inviteCode))?.code.userTypeCode;
-      if (canSend(service.config, "email"))
-        await postMail(tx, "loginName", { ...mail, welcomes, languageId: body.languageId });
     }),
   onBoardUserNew: async ({ db, body, service: { config } }) => {
     assertOwnIdentityServer(config);

@@ -1,4 +1,4 @@
-import { and, eq, gt, lt } from "drizzle-orm";
+import { and, eq, gt, isNull, lt } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
@@ -7,6 +7,7 @@ import { hashSecret, randomSecret } from "../core/secrets";
 import { foldName } from "../core/text";
 import { isNameConflict, ownAccount, type UserTypeCode } from "../people/shared";
 import { changeOwn, ownRow } from "../requests/scope";
+import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { pendingSignUp, type Registration } from "../tables/sign-up";
 import { admit } from "./admission";
@@ -59,6 +60,23 @@ export async function registerByMail(
   });
 }
 
+/** Whether a form waits until the owner of this mailbox opens the mailed link. */
+export async function awaitsLink(db: Db, address: string) {
+  const isOpen = and(eq(pendingSignUp.isRefused, false), isNull(pendingSignUp.accountId));
+  const isOfMailbox = and(
+    eq(pendingSignUp.mailbox, foldName(address)),
+    gt(pendingSignUp.expiresAt, new Date()),
+  );
+  return (await db.$count(pendingSignUp, and(isOpen, isOfMailbox))) > 0;
+}
+
+/** Where whoever came as a stakeholder can fill in the form again, with another address. */
+async function pageOf(db: Db, form?: Registration) {
+  if (!form?.account.isStakeholder) return undefined;
+  const [organisation] = await db.select().from(client).where(eq(client.id, form.clientId));
+  return organisation && `stkholdersnup?clientcd=${encodeURIComponent(organisation.name)}`;
+}
+
 /**
  * Lets in whoever opens such a link, once, and gives the account; nothing for an unknown or old one. A typed password may be
  * a stranger's: it opens no account that the organisation has entered.
@@ -90,9 +108,13 @@ export async function openRegistration(db: Db, token: string): Promise<number | 
       const [pending] = await db.select().from(pendingSignUp).where(isMeant);
       return letIn({ loginName: pending?.form.account.emailId });
     }
+    if (!(error instanceof Refusal)) throw error;
     // Or a sign-in with the typed password would still ask for the link.
-    if (error instanceof Refusal) await db.update(pendingSignUp).set({ passwordHash: null }).where(isMeant);
-    throw error;
+    const [refused] = await db.update(pendingSignUp).set({ isRefused: true }).where(isMeant).returning();
+    throw new Refusal(error.code, error.message, {
+      ...error.more,
+      signUpPage: await pageOf(db, refused?.form),
+    });
   }
 }
 

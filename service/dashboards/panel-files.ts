@@ -1,3 +1,4 @@
+import { Readable } from "node:stream";
 import { and, eq, like, sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { pageSandbox, wordCloudPage } from "../../contract/panels";
@@ -49,10 +50,8 @@ async function base64Of(db: Db, rowId: number) {
   return single(await db.select({ base64: pageRowFile.base64 }).from(pageRowFile).where(ofRow)).base64;
 }
 
-async function withPictures(db: Db, groupId: number, page: string) {
+async function* withPictures(db: Db, groupId: number, page: string) {
   const pictures = await picturesOf(db, groupId);
-  const addresses = new Map<number, string>();
-  const parts: string[] = [];
   let done = 0;
   let room = maxPictureText;
   for (const use of page.matchAll(pictureUse)) {
@@ -60,13 +59,13 @@ async function withPictures(db: Db, groupId: number, page: string) {
     const picture = pictures.get((quoted ?? bare).replace(/^\.\//, ""));
     if (!picture || picture.size > room) continue;
     const { rowId, contentType, size } = picture;
-    const address = addresses.get(rowId) ?? `data:${contentType};base64,${await base64Of(db, rowId)}`;
-    addresses.set(rowId, address);
-    parts.push(page.slice(done, use.index), start, quote, address, quote);
+    yield `${page.slice(done, use.index)}${start}${quote}data:${contentType};base64,`;
+    yield await base64Of(db, rowId);
+    yield quote;
     done = use.index + all.length;
     room -= size;
   }
-  return parts.join("") + page.slice(done);
+  yield page.slice(done);
 }
 
 /** Behind the document type: without one in front, browsers lay a page out as their oldest ancestors did. */
@@ -77,8 +76,10 @@ function withLinkScript(page: string) {
 }
 
 /** An uploaded page, with the group's pictures in it: its frame has no session to ask for them. */
-const completed = async (db: Db, groupId: number, page: Buffer) =>
-  Buffer.from(await withPictures(db, groupId, withLinkScript(page.toString("latin1"))), "latin1");
+async function* completed(db: Db, groupId: number, page: Buffer) {
+  for await (const part of withPictures(db, groupId, withLinkScript(page.toString("latin1"))))
+    yield Buffer.from(part, "latin1");
+}
 
 /** The uploaded pictures and pages of panels, for those who reach their project. */
 export function servePanelFiles(app: FastifyInstance, service: Service) {
@@ -121,7 +122,7 @@ export function servePanelFiles(app: FastifyInstance, service: Service) {
         .header("X-Content-Type-Options", "nosniff")
         .header("Cache-Control", "private, no-cache")
         .header("Vary", "Sec-Fetch-Dest")
-        .send(isPage ? await completed(db, groupId, content) : content);
+        .send(isPage ? Readable.from(completed(db, groupId, content)) : content);
     },
   );
 }

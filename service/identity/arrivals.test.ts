@@ -277,6 +277,16 @@ describe("whoever comes in by a name that somebody else has put in starts anew",
     expect((await comeIn(typed)).answer.user?.userId ?? answer.user.userId).toBe(answer.user.userId);
   });
 
+  test("by an entry that was given to somebody else", async () => {
+    const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
+    await addConcern(service.db, { by: loginName });
+    expect((await change(loginName, { firstName: "Kim", lastName: "Holt" })).responseCode).toBe(100);
+    expect((await signIn(loginName, "first-secret")).user).toMatchObject({ userId: accountId });
+    const { browser, answer } = await recoverBy(emailId);
+    expect(answer.user.userId).not.toBe(accountId);
+    expect(await reportsOf(browser, answer.user.userId)).toEqual([]);
+  });
+
   test("but the owner's own password and mailbox open the old one", async () => {
     const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
     await redirect(loginName, "boss@mail.example");
@@ -300,7 +310,7 @@ describe("an address belongs to the active account that has it on record", () =>
     expect(await reportsOf(browser, answer.user.userId)).toEqual([]);
 
     expect((await change(loginName, { active: "Y" })).messageKey).toBe("people_addressPassedOn");
-    expect((await add(admin, emailId, names)).messageKey).toBe("people_addressOfOther");
+    expect((await add(admin, emailId, names)).messageKey).toBe("people_addressInherited");
     const mails = await mailsTo(service, emailId);
     await change(loginName, { email: "elsewhere@mail.example", active: "Y" });
     expect(await mailsTo(service, emailId)).toEqual(mails);

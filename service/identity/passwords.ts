@@ -51,7 +51,10 @@ async function hasPasswordHash(db: Db, { account: { id, passwordHash } }: NamedA
 
 /** The password that was typed last into a form which waits for its mailed link. */
 async function pendingPasswordHash(db: Db, name: string) {
-  const isOfName = eq(pendingSignUp.mailbox, nameKey(plainName(name)));
+  const isOfName = and(
+    eq(pendingSignUp.mailbox, nameKey(plainName(name))),
+    eq(pendingSignUp.isRefused, false),
+  );
   const [pending] = await db
     .select({ passwordHash: pendingSignUp.passwordHash })
     .from(pendingSignUp)

@@ -1,10 +1,12 @@
 ALTER TABLE "account" ADD COLUMN "former_name" text;--> statement-breakpoint
+CREATE INDEX "account_client_id_search_name_index" ON "account" USING btree ("client_id","search_name");--> statement-breakpoint
 ALTER TABLE "pending_sign_up" DROP CONSTRAINT "pending_sign_up_tokenHash_unique";--> statement-breakpoint
 ALTER TABLE "pending_sign_up" DROP CONSTRAINT "pending_sign_up_pkey";--> statement-breakpoint
 ALTER TABLE "pending_sign_up" ADD PRIMARY KEY ("token_hash");--> statement-breakpoint
 ALTER TABLE "pending_sign_up" ALTER COLUMN "password_hash" DROP NOT NULL;--> statement-breakpoint
 ALTER TABLE "pending_sign_up" ADD COLUMN "form" jsonb;--> statement-breakpoint
 ALTER TABLE "pending_sign_up" ADD COLUMN "account_id" integer;--> statement-breakpoint
+ALTER TABLE "pending_sign_up" ADD COLUMN "is_refused" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 -- Mailed links go on working.
 UPDATE "pending_sign_up" SET
   "form" = jsonb_build_object(

@@ -9,6 +9,7 @@ import { isTaken } from "../identity/named-accounts";
 import { changeOwn, type Own, ownRow } from "../requests/scope";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
+import { isUnused } from "./matching";
 
 const isSame = (before: string | null, after: string | null) => isSameName(before ?? "", after ?? "");
 
@@ -36,7 +37,8 @@ export async function changeContacts(tx: Db, config: Config, own: Own, changed: 
     ...changed,
   });
   const hasNewNumber = !isSame(before.notificationMobile, notificationMobile);
-  if (hasNewAddress) await tellOwner(tx, config, before, "address", String(emailId));
+  // As long as nobody has a password, the address on record may be mistyped, and a stranger's.
+  if (hasNewAddress && !isUnused(before)) await tellOwner(tx, config, before, "address", String(emailId));
   else if (hasNewNumber && !isInvited)
     await tellOwner(tx, config, before, "number", notificationMobile ?? "-");
   return hasNewAddress && isInvited;

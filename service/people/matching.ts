@@ -25,7 +25,7 @@ export type Match =
       is: "invited" | "joining" | "member" | "stakeholder" | "left" | "moved" | "other";
       account: Account;
       /** For "other", where it is not the address alone that tells so. */
-      by?: "employee code" | "former name";
+      by?: "employee code" | "former name" | "successor";
     };
 export type Standing = Match["is"];
 
@@ -58,7 +58,7 @@ const isNamed = ({ userName, formerName }: Account, name: string) =>
 const isAmong = (known: Record<keyof typeof addresses, string | null>, address: string) =>
   [known.onRecord, known.proved, known.login, known.former].includes(address);
 
-const hasWordOf = (name: string, other: string) =>
+export const hasWordOf = (name: string, other: string) =>
   wordsOf(name).some((word) => wordsOf(other).includes(word));
 
 /**
@@ -106,10 +106,6 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
       return { is: standingOf(holder), account: holder };
     }
     if (isOwners) return { is: standingOf(owner), account: owner };
-    if (owner) {
-      const isFormer = isSameFullName(owner.formerName ?? "", name);
-      return { is: "other", account: owner, ...(isFormer && { by: "former name" }) };
-    }
     const earlier = candidates.find(
       (one) =>
         isAmong(one, address) &&
@@ -117,6 +113,10 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
         // A namesake has another code.
         (!wantedCode || !one.code || one.code === wantedCode),
     )?.account;
+    if (owner) {
+      const by = earlier && (earlier === owner ? "former name" : "successor");
+      return { is: "other", account: owner, by };
+    }
     if (!earlier) return { is: "nobody" };
     return { is: earlier.active ? "moved" : "left", account: earlier };
   });

@@ -148,6 +148,8 @@ test("pages and database fold words alike", async () => {
 
 describe("a change", () => {
   test("of the address is told, leaves the login name, and opens no way into the account", async () => {
+    const isGreta = eq(account.loginName, "greta");
+    await service.db.update(account).set({ firstSignInAt: new Date() }).where(isGreta);
     await edit(operator, "greta", { email: "thief@norvale.example" });
     await edit(operator, "greta", { email: "thief2@norvale.example" });
     for (const [before, after] of [

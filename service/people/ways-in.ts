@@ -27,10 +27,15 @@ const hasChanged = () =>
     { messageKey: "people_changedSince" },
   );
 
-function heldByOther({ by }: Known) {
-  if (by === "former name") return hasChanged();
-  return by ? codeOfOther() : addressOfOther();
-}
+const hasLeft = () =>
+  new Refusal(
+    203,
+    "This person has left or has another address, and somebody else has this one by now. Enter another address, or leave this person out.",
+    { messageKey: "people_addressInherited" },
+  );
+
+const reasons = { "former name": hasChanged, "employee code": codeOfOther, successor: hasLeft };
+const heldByOther = ({ by }: Known) => (by ? reasons[by] : addressOfOther)();
 
 /** These are for whoever has proved the mailbox. `mayRecover` offers a new password. */
 const wayOn = (messageKey: string, message: string, more: object) =>
@@ -49,7 +54,7 @@ export function accountOfOther({ account }: Pick<Known, "account">) {
   if (isUnused(account))
     return wayOn(
       "credentials_othersInvitation",
-      "{name} was invited with this address and has no password yet. If that is you, get one with “Forgot Password?”. Otherwise, register with another address, or ask an administrator to correct that entry.",
+      "This address belongs to {name}, who has no password yet. If that is you, get one with “Forgot Password?”. Otherwise, register with another address, or ask an administrator to correct that entry.",
       { messageValues, mayRecover: true },
     );
   return wayOn(

@@ -1,4 +1,4 @@
-import { bigint, index, integer, jsonb, pgTable, text } from "drizzle-orm/pg-core";
+import { bigint, boolean, index, integer, jsonb, pgTable, text } from "drizzle-orm/pg-core";
 import { createdAt, moment } from "./columns";
 import { account, type person } from "./people";
 
@@ -40,6 +40,8 @@ export const pendingSignUp = pgTable(
     passwordHash: text(),
     /** Whom the link has let in. It says the same in another browser. */
     accountId: integer().references(() => account.id),
+    /** The link has led to no account, since the address has one: the typed password opens nothing. */
+    isRefused: boolean().notNull().default(false),
     expiresAt: moment().notNull(),
   },
   (t) => [index().on(t.mailbox)],

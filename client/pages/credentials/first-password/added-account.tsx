@@ -60,6 +60,7 @@ export function AddedAccount({ added, invitation }: Props) {
     <FirstPassword
       account={account}
       title={text("credentials_addedYou", "{client} has added you", { client: added.clientName })}
+      owner={added.userName}
       note={
         added.mayStartAnew && (
           <>
@@ -79,7 +80,7 @@ const linkOver = 205;
 /** An account in use under this address, and the states of an invite code. */
 const refusals = [linkOver, 200, 1, 2, -1];
 
-function Refused({ refusal }: { refusal: AccountFound }) {
+function Refused({ refusal }: { refusal: AccountFound & { signUpPage?: string } }) {
   const isOver = Number(refusal.responseCode) === linkOver;
   const isInvitation = refusal.messageKey === "credentials_linkOver";
   const invite = inviteRefusal(refusal);
@@ -89,6 +90,7 @@ function Refused({ refusal }: { refusal: AccountFound }) {
     "credentials_linkOverHint",
     "Have you chosen a password already? Then sign in with it. If not, get a new one here.",
   );
+  const { signUpPage } = refusal;
   return (
     <Step title={isOver ? over : (invite ?? taken)}>
       {!invite && <p>{isInvitation ? hint : reasonOf(refusal)}</p>}
@@ -96,6 +98,11 @@ function Refused({ refusal }: { refusal: AccountFound }) {
         {(isInvitation || refusal.mayRecover) && (
           <Button variant="default" size="md" component="a" href="forgot_password">
             {text("default_forgotpassword", "Forgot Password?")}
+          </Button>
+        )}
+        {signUpPage && !isOver && (
+          <Button variant="default" size="md" component="a" href={topPage(signUpPage)}>
+            {text("credentials_otherAddress", "Use another address")}
           </Button>
         )}
       </StepButtons>

@@ -29,10 +29,12 @@ interface Props {
   /** The last step of a registration, where the form comes before, and making the account is confirmed. */
   isRegistration?: boolean;
   title: string;
+  /** Whose account it is: relatives may share a mailbox. */
+  owner?: string;
   note?: ReactNode;
 }
 
-export function FirstPassword({ account, isRegistration, title, note }: Props) {
+export function FirstPassword({ account, isRegistration, title, owner, note }: Props) {
   const { loginName, asksQuestions, mailbox, open } = account;
   const form = usePasswords("registration", loginName);
   const questions = useSecurityQuestions(asksQuestions);
@@ -55,6 +57,7 @@ export function FirstPassword({ account, isRegistration, title, note }: Props) {
     return <MailboxCode mailbox={mailbox} onVerified={openAccount} onBack={() => code.setOpen(false)} />;
   return (
     <Step title={title} onBack={isRegistration ? () => history.back() : undefined} onSubmit={onSaveInfo}>
+      {owner && <strong>{owner}</strong>}
       <UserNameField form={form} />
       <PasswordField form={form} field="newPassword" />
       <PasswordField form={form} field="confirmPassword" />

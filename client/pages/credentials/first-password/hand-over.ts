@@ -6,7 +6,14 @@ import { readPageState, writePageState } from "../../../common/typed/page-state"
 /** An account whose password is to be chosen. */
 export type Added = Pick<
   Required<Answer<"restAdminWsUrl", "openInvitation">>,
-  "accountId" | "clientId" | "clientName" | "loginName" | "emailId" | "isPassResetQue" | "mayStartAnew"
+  | "accountId"
+  | "clientId"
+  | "clientName"
+  | "loginName"
+  | "userName"
+  | "emailId"
+  | "isPassResetQue"
+  | "mayStartAnew"
 >;
 const addedKey = "addedAccount";
 

@@ -11,20 +11,20 @@ export type AccountFound = Envelope & { mayRecover?: boolean };
 /** Tells the way on. The last button is the main one: nobody is led into a relative's account. */
 export async function offerOwnAccount(address: string, refusal: AccountFound) {
   const isInvitation = refusal.messageKey === "credentials_othersInvitation";
-  const isOthers = refusal.messageKey === "credentials_othersAccount";
-  const otherAddress = text("credentials_otherAddress", "Use another address");
+  const isOthers = isInvitation || refusal.messageKey === "credentials_othersAccount";
   const login = { signIn: text("login_loginbutton", "Login") };
+  const recover = { recover: text("default_forgotpassword", "Forgot Password?") };
   const choice = await showDialog({
     id: "own-account",
     mark: "alert",
     message: text("editaccount_validationemailid", "Email Id already exists."),
     hint: reasonOf(refusal),
-    buttons: {
-      ...(isOthers && login),
-      close: isOthers || isInvitation ? otherAddress : text("default_close", "Close"),
-      ...(refusal.mayRecover && { recover: text("default_forgotpassword", "Forgot Password?") }),
-      ...(!isOthers && !isInvitation && login),
-    },
+    buttons: isOthers
+      ? {
+          ...(isInvitation ? recover : login),
+          close: text("credentials_otherAddress", "Use another address"),
+        }
+      : { close: text("default_close", "Close"), ...(refusal.mayRecover && recover), ...login },
   });
   if (choice === "signIn") openEntryPage();
   if (choice === "recover") openRecovery(address);

@@ -7,7 +7,7 @@ import { element } from "../../../common/screen/element";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { initLandingProcess } from "../landing/landing-process";
 import { rememberedName, rememberName } from "../remembered-name";
-import { type Activation, activateAccount } from "../visitor-frame/activation";
+import type { Activation } from "../visitor-frame/activation";
 import { drawFrame, fillFrameTexts } from "../visitor-frame/draw-frame";
 import { drawLanguageMenu } from "../visitor-frame/language-menu";
 import { loadLanguageList, loadTexts } from "../visitor-frame/languages";
@@ -89,8 +89,10 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
 
   const token = activationToken();
   if (token)
-    void whileBusy(() => activateAccount(token)).then((outcome) => {
-      activation = outcome;
+    void whileBusy(async () => {
+      const { activateAccount } = await import("../visitor-frame/activation");
+      activation = await activateAccount(token);
+      signUp.href = activation.signUpPage ?? signUp.href;
       fillTexts(page);
     });
   const enter = async () => {

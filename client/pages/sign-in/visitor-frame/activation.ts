@@ -8,11 +8,15 @@ import { text } from "../../../common/texts/labels";
 export interface Activation {
   isDone: boolean;
   says(): string;
+  /** Where to register with another address. */
+  signUpPage?: string;
 }
 
 export async function activateAccount(token: string): Promise<Activation> {
   const address = serviceAddress("registrationWsUrl", "activateAccount");
-  const answer = await makeAPICall<Envelope>(address, token).catch(() => undefined);
+  const answer = await makeAPICall<Envelope & Pick<Activation, "signUpPage">>(address, token).catch(
+    () => undefined,
+  );
   // The number, not the text "100": so the activation has always answered.
   const isDone = answer?.responseCode === 100;
   // A reload does not tell it again.
@@ -24,5 +28,5 @@ export async function activateAccount(token: string): Promise<Activation> {
       reasonOf(answer) || text("entry_activationFailed", "Account activation link is invalid or expired.")
     );
   };
-  return { isDone, says };
+  return { isDone, says, signUpPage: answer?.signUpPage };
 }

@@ -1,1 +1,0 @@
-CREATE INDEX "account_client_id_search_name_index" ON "account" USING btree ("client_id","search_name");
