@@ -5,7 +5,7 @@ import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
 import { foldName } from "../core/text";
-import { isNameConflict, ownAccount, type UserTypeCode, userTypeIds } from "../people/shared";
+import { accountOfOther, isNameConflict, type UserTypeCode, userTypeIds } from "../people/shared";
 import { changeOwn, ownRow } from "../requests/scope";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
@@ -94,8 +94,9 @@ export async function openRegistration(db: Db, token: string): Promise<number | 
       const accountId = await admit(tx, { ...form, account: { ...form.account, ...changed } });
       if (passwordHash) {
         const own = { id: accountId, clientId: form.clientId };
-        const { isStakeholder, userTypeId } = await ownRow(tx, account, accountId, form.clientId);
-        if (!isStakeholder || userTypeId !== userTypeIds.ST) throw ownAccount();
+        const found = await ownRow(tx, account, accountId, form.clientId);
+        if (!found.isStakeholder || found.userTypeId !== userTypeIds.ST)
+          throw accountOfOther({ account: found });
         await changeOwn(tx, account, own, { passwordHash, hasLinkPassword: true });
       }
       await tx.update(pendingSignUp).set({ accountId, passwordHash: null }).where(isMeant);

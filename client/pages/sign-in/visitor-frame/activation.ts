@@ -10,13 +10,15 @@ export interface Activation {
   says(): string;
   /** Where to register with another address. */
   signUpPage?: string;
+  mayRecover?: boolean;
 }
 
 export async function activateAccount(token: string): Promise<Activation> {
   const address = serviceAddress("registrationWsUrl", "activateAccount");
-  const answer = await makeAPICall<Envelope & Pick<Activation, "signUpPage">>(address, token).catch(
-    () => undefined,
-  );
+  const answer = await makeAPICall<Envelope & Pick<Activation, "signUpPage" | "mayRecover">>(
+    address,
+    token,
+  ).catch(() => undefined);
   // The number, not the text "100": so the activation has always answered.
   const isDone = answer?.responseCode === 100;
   // A reload does not tell it again.
@@ -28,5 +30,5 @@ export async function activateAccount(token: string): Promise<Activation> {
       reasonOf(answer) || text("entry_activationFailed", "Account activation link is invalid or expired.")
     );
   };
-  return { isDone, says, signUpPage: answer?.signUpPage };
+  return { isDone, says, signUpPage: answer?.signUpPage, mayRecover: answer?.mayRecover };
 }
