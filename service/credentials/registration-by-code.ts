@@ -8,8 +8,10 @@ import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { flag, isSameName, oneLine, plainName } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
-import { accountFor, isNameConflict, matchPerson } from "../people/shared";
+import { accountFor, isNameConflict, matchPerson, userTypeCodeOf } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
+import { ownRow } from "../requests/scope";
+import { account } from "../tables/people";
 import type { Registration } from "../tables/sign-up";
 import { knownLanguage } from "./accounts";
 import { admit } from "./admission";
@@ -78,8 +80,10 @@ async function register(
       await finish?.(tx, accountId);
       if (!isProved) return;
       const mail = { from: null, to: form.account.emailId, values: { name: form.account.loginName } };
-      const welcomes = (await findInvite(tx, body.inviteCode))?.code.userTypeCode;
-      await postMail(tx, "loginName", { ...mail, welcomes, languageId: form.account.languageId });
+      // Somebody may have been entered as more than the code gives.
+      const { userTypeId } = await ownRow(tx, account, accountId, form.clientId);
+      const { languageId } = form.account;
+      await postMail(tx, "loginName", { ...mail, welcomes: userTypeCodeOf(userTypeId), languageId });
     })
     .catch((error) => {
       throw isNameConflict(error) ? nameUnavailable() : error;

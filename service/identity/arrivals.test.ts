@@ -150,6 +150,8 @@ describe("somebody who was added", () => {
     }
     expect((await browser("changePasswordExcludeQuestion", form)).responseCode).toBe(100);
     expect((await signIn("pia", "own-secret")).user).toMatchObject({ userTypeCode: "TH", emailId: email });
+    // The code is for employees, and she was entered as a team lead.
+    expect((await mailsTo(service, email))[0]).toContain("under “Inbox”");
     expect(await accountsOf(email)).toHaveLength(1);
     // Now she is told, once she has proved the address again.
     const ask = (firstName: string) => {

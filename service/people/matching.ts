@@ -83,7 +83,7 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     .select({ ...addresses, code, account })
     .from(account)
     .innerJoin(person, eq(person.accountId, account.id))
-    .where(inArray(account.id, codes.length > 0 ? union(named, coded) : named))
+    .where(inArray(account.id, union(named, coded)))
     // Of several that somebody has left, the last one counts.
     .orderBy(desc(account.active), sql`${account.firstSignInAt} desc nulls last`, asc(account.id));
 

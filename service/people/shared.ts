@@ -1,5 +1,5 @@
 export { addressTaken, changeContacts } from "./address";
-export { takePosition } from "./changes";
+export { takePosition, userTypeCodeOf } from "./changes";
 export { mailCredentials, whereToLook } from "./credentials-mail";
 export { validNames } from "./fields";
 export { isUnused, matchPerson } from "./matching";
