@@ -82,9 +82,8 @@ const firstPasswordOf = ({ account, client }: NamedAccount) => ({
 
 /** The account of whoever has registered, and has no password yet. Where the link is over, there may be no account at all. */
 async function registeredAccount(db: Db, token: string) {
-  const accountId = await openRegistration(db, token);
-  const [found] = accountId ? await accountsWhere(db, and(eq(account.id, accountId), isOpen)) : [];
-  if (found && isUnused(found.account)) return found;
+  const found = await openRegistration(db, token);
+  if (found?.account.active && found.client.active && isUnused(found.account)) return found;
   throw new Refusal(205, "If you have no password yet, please fill in the form again.", {
     messageKey: "credentials_formAgain",
   });
@@ -96,6 +95,7 @@ export const recoveryHandlers = {
     const find = isInvitation(body.invitation) ? invitedAccount : registeredAccount;
     const found = await find(db, body.invitation);
     if (!found) throw linkOver();
+    // Both kinds of links open an account only while the mailbox to which they went is on record there.
     await proveMailbox(db, service.config, request, reply, String(found.account.emailId));
     return firstPasswordOf(found);
   },

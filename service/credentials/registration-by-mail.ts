@@ -5,6 +5,7 @@ import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
 import { foldName } from "../core/text";
+import { accountsWhere, isOnRecord, type NamedAccount } from "../identity/named-accounts";
 import { accountOfOther, isNameConflict, type UserTypeCode, userTypeIds } from "../people/shared";
 import { changeOwn, ownRow } from "../requests/scope";
 import { client } from "../tables/clients";
@@ -77,38 +78,42 @@ async function pageOf(db: Db, form?: Registration) {
   return organisation && `stkholdersnup?clientcd=${encodeURIComponent(organisation.name)}`;
 }
 
+/** A typed password may be a stranger's: it opens no account that the organisation has entered. */
+async function letIn(tx: Db, { form, passwordHash }: typeof pendingSignUp.$inferSelect, loginName?: string) {
+  const changed = loginName ? { loginName } : {};
+  const accountId = await admit(tx, { ...form, account: { ...form.account, ...changed } });
+  if (!passwordHash) return accountId;
+  const found = await ownRow(tx, account, accountId, form.clientId);
+  if (!found.isStakeholder || found.userTypeId !== userTypeIds.ST) throw accountOfOther({ account: found });
+  await changeOwn(tx, account, found, { passwordHash, hasLinkPassword: true });
+  return accountId;
+}
+
 /**
- * Lets in whoever opens such a link, once, and gives the account; nothing for an unknown or old one. A typed password may be
- * a stranger's: it opens no account that the organisation has entered.
+ * Lets in whoever opens such a link, once, and gives the account; nothing for an unknown or old one. The link proves only the
+ * mailbox to which it went, so it is over as soon as the account has another address.
  */
-export async function openRegistration(db: Db, token: string): Promise<number | undefined> {
+export async function openRegistration(db: Db, token: string): Promise<NamedAccount | undefined> {
   const isMeant = and(
     eq(pendingSignUp.tokenHash, hashSecret(token)),
     gt(pendingSignUp.expiresAt, new Date()),
   );
-  const letIn = (changed: { loginName?: string } = {}) =>
+  const open = (loginName?: string) =>
     db.transaction(async (tx) => {
       const [pending] = await tx.select().from(pendingSignUp).where(isMeant).for("update");
-      if (!pending || pending.accountId) return pending?.accountId ?? undefined;
-      const { form, passwordHash } = pending;
-      const accountId = await admit(tx, { ...form, account: { ...form.account, ...changed } });
-      if (passwordHash) {
-        const own = { id: accountId, clientId: form.clientId };
-        const found = await ownRow(tx, account, accountId, form.clientId);
-        if (!found.isStakeholder || found.userTypeId !== userTypeIds.ST)
-          throw accountOfOther({ account: found });
-        await changeOwn(tx, account, own, { passwordHash, hasLinkPassword: true });
-      }
+      if (!pending) return undefined;
+      const accountId = pending.accountId ?? (await letIn(tx, pending, loginName));
       await tx.update(pendingSignUp).set({ accountId, passwordHash: null }).where(isMeant);
-      return accountId;
+      const isStillThere = and(eq(account.id, accountId), isOnRecord(pending.form.account.emailId));
+      return (await accountsWhere(tx, isStillThere))[0];
     });
   try {
-    return await letIn();
+    return await open();
   } catch (error) {
     // Somebody else has taken the user name since.
     if (isNameConflict(error)) {
       const [pending] = await db.select().from(pendingSignUp).where(isMeant);
-      return letIn({ loginName: pending?.form.account.emailId });
+      return open(pending?.form.account.emailId);
     }
     if (!(error instanceof Refusal)) throw error;
     // Or a sign-in with the typed password would still ask for the link.

@@ -408,6 +408,23 @@ test("a stranger who founds an organisation with somebody's address becomes neit
   expect(await run(bob)).toMatch(/of Norvale Stakeholder is now an operator/);
 });
 
+test("the link of a form proves the mailbox to which it went, not the one that an administrator enters later", async () => {
+  const [own, victim] = ["spare@mail.example", await addReporter(service)];
+  const names = { firstName: "Sam", middleName: "", lastName: "Spare", gender: "M", cellPhone: "" };
+  const join = { vclientCode: "Strange Ltd", poi: { ...names, email: own } };
+  await newBrowser()(endpointPath(configuration, "savePoiStakeHolder"), join);
+  const invitation = await invitationTo(service, own);
+  const browser = newBrowser();
+  expect((await browser("openInvitation", { invitation })).emailId).toBe(own);
+  const classId = (await founder.call(configuration, "getClass", { clientId: -1 })).poiLists?.[0]?.key;
+  expect((await edit(founder, own, { email: victim.emailId, classId })).responseCode).toBe(100);
+
+  const other = newBrowser();
+  expect((await other("openInvitation", { invitation })).responseCode).toBe(205);
+  for (const one of [browser, other])
+    expect((await one("forgotPassword", { loginName: victim.emailId })).responseCode).toBe(403);
+});
+
 test("a stakeholder's form with somebody else's address gives its author no rights over others", async () => {
   const email = "victim@mail.example";
   const names = { firstName: "Vic", middleName: "", lastName: "Tim", gender: "F", cellPhone: "" };

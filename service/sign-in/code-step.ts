@@ -8,7 +8,7 @@ import { refuseSignIn } from "../identity/refusals";
 import { setDebts } from "../identity/sessions";
 import { assertSameLoginName, type Caller } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
-import { codeContacts } from "./login";
+import { codeContacts, owesProof } from "./login";
 import { type Member, memberBy, proveAddress } from "./queries";
 
 /** A code also proves the address on record, and is void once that changes. */
@@ -39,14 +39,16 @@ export const codeStepHandlers = {
     });
     return {};
   },
-  multifactorAuthenticate: async ({ db, caller, body }) => {
+  multifactorAuthenticate: async ({ db, caller, body, service }) => {
     assertSameLoginName(caller, body.loginName);
-    const purpose = purposeOf(caller, await memberBy(db, caller.userId));
+    const member = await memberBy(db, caller.userId);
+    const purpose = purposeOf(caller, member);
     const result = await redeemCode(db, purpose, body.password);
     if (result === "wrong") throw new Refusal(codeWrong, "This one-time password is not right.");
     if (result === "over") throw new Refusal(codeOver, "This one-time password is no longer valid.");
     await setDebts(db, caller.sessionId, { owesCode: false });
-    await proveAddress(db, caller.userId);
+    // Only then the code cannot have gone to a phone.
+    if (member && owesProof(service.config, member.account)) await proveAddress(db, member.account);
     return { responseCode: 200, responseMessage: "Success" };
   },
 } satisfies Partial<Handlers<typeof signIn>["restAdminWsUrl"]>;

@@ -101,7 +101,7 @@ async function endOf(db: Db, { identityUrl }: Config, bearer: Proof["bearer"]) {
 }
 
 /** Whoever has proved no address yet does so with the code of the next sign-in. */
-const owesProof = (config: Config, { emailId, provedEmail }: Member["account"]) =>
+export const owesProof = (config: Config, { emailId, provedEmail }: Member["account"]) =>
   provedEmail === null && emailId !== null && !config.identityUrl && canSend(config, "email");
 
 /** Where a one-time code can go. */

@@ -52,12 +52,12 @@ export async function memberBy(db: Db, id: number) {
 }
 export type Member = NonNullable<Awaited<ReturnType<typeof memberBy>>>;
 
-/** Records that a mailed code has proved the address on record, where none was proved before. */
-export const proveAddress = (db: Db, accountId: number) =>
+/** Records that a code has proved the address to which it was mailed, unless that has changed since. */
+export const proveAddress = (db: Db, { id, emailId }: Member["account"]) =>
   db
     .update(account)
-    .set({ provedEmail: account.emailId })
-    .where(and(eq(account.id, accountId), isNull(account.provedEmail)));
+    .set({ provedEmail: emailId })
+    .where(and(eq(account.id, id), eq(account.emailId, String(emailId)), isNull(account.provedEmail)));
 
 /** From now on somebody comes in who has been in before: see identity/arrivals.ts. */
 export const noteSignIn = (db: Db, accountId: number) =>
