@@ -1,4 +1,11 @@
-import { type Static, type TObject, type TProperties, type TSchema, Type } from "@sinclair/typebox";
+import {
+  type Static,
+  type TObject,
+  type TProperties,
+  type TSchema,
+  type TUnsafe,
+  Type,
+} from "@sinclair/typebox";
 import type { MenuPage } from "./pages";
 
 /** An id or count. Pages send it as number or text; the service reads a number. */
@@ -72,6 +79,8 @@ export interface EndpointOptions {
   whileOwing?: readonly Debt[];
   /** Also answers a person who has no role and no menu, as endpoints with `whileOwing` do. */
   withoutRole?: boolean;
+  /** Saves what people edit in a form: see `formEndpoint`. */
+  savesForm?: boolean;
   /** The body is a bare text, not JSON. */
   bareText?: boolean;
   /** The answer is a bare value or somebody else's record, without responseCode. */
@@ -89,6 +98,26 @@ export function endpoint<const Who extends Access, Request extends TProperties, 
   options: EndpointOptions = {},
 ): Endpoint<TObject<Request>, TObject<Answer>, Who> {
   return { access, request: Type.Object(request), answer: Type.Object(answer), options };
+}
+
+/** What a save of a form sends besides the record. */
+const beside = <Request extends TProperties>(request: Request) => {
+  type Record = Static<TObject<Request>>;
+  return {
+    /** The same record as the form got it, and undefined for a new one. What equals it stays as it is stored. */
+    loaded: maybe(Type.Partial(Type.Object(request))) as unknown as TUnsafe<Partial<Record> | undefined>,
+    /** The person has been told that a colleague has changed the same, and wants the own change. */
+    overwrites: maybe(Type.Boolean()),
+  };
+};
+
+/** A save of what people edit in a form: the service applies the difference, see `saveForm`. */
+export function formEndpoint<
+  const Who extends Access,
+  Request extends TProperties,
+  Answer extends TProperties,
+>(access: Who, request: Request, answer: Answer, options: EndpointOptions = {}) {
+  return endpoint(access, { ...request, ...beside(request) }, answer, { ...options, savesForm: true });
 }
 
 /** For an endpoint whose body or answer is not the usual object. */

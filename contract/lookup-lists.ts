@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { type Access, endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { type Access, endpoint, Flag, formEndpoint, Id, list, maybe, nullable, Text } from "./endpoint";
 import { ActiveFilter, CategoryType, context } from "./fields";
 import { withWorkbook, workbook } from "./imports";
 
@@ -149,7 +149,7 @@ export const lookupLists = {
     getRiskTypeList: endpoint({ pages: ["riskType", "eventnotification"] }, filter, {
       riskTypes: list(riskType),
     }),
-    saveRiskType: endpoint(editsRiskTypes, { ...inClient, riskType }, {}),
+    saveRiskType: formEndpoint(editsRiskTypes, { ...inClient, riskType }, {}),
     /** `active` is the present flag: the entry gets the other one. */
     statusUpdateRiskType: endpoint(editsRiskTypes, { ...inClient, riskTypeId: Id, active: Flag }, {}),
 
@@ -161,16 +161,7 @@ export const lookupLists = {
     getResolutionOptionList: endpoint({ pages: ["resolution-option-type", "eventnotification"] }, filter, {
       resolutionOption: list(Type.Object({ ...resolutionOption, resolutionAction })),
     }),
-    saveResolutionOption: endpoint(
-      editsResolutions,
-      {
-        ...inClient,
-        resolutionOption: sentOption,
-        /** The same option as the form got it: what equals it stays as it is stored. */
-        loaded: maybe(sentOption),
-      },
-      {},
-    ),
+    saveResolutionOption: formEndpoint(editsResolutions, { ...inClient, resolutionOption: sentOption }, {}),
     /** `active` is the present flag, as for risk types. */
     statusUpdateResolutionOption: endpoint(
       editsResolutions,

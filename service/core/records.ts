@@ -37,6 +37,11 @@ export function checkedName(typed: string, { maxLength = maxNameLength, code = 4
   return name;
 }
 
+/** Refuses a name that is empty or too long; `oneLine` has trimmed it. */
+export function checkName(name: string | undefined, options?: Parameters<typeof checkedName>[1]) {
+  if (name !== undefined) checkedName(name, options);
+}
+
 /** Turns a broken unique index into a refusal. */
 export async function unlessDuplicate<T>(
   write: PromiseLike<T>,

@@ -73,24 +73,6 @@ test.each(Object.entries(lists))(
   },
 );
 
-test("of two forms that change one resolution option, each keeps the other's change", async () => {
-  const admin = await service.as("admin.k");
-  await saveOption(admin, 0, "Mediation");
-  const read = async () =>
-    (await admin.call(root, "getResolutionOptionList", { ...by(admin), active: "Y" })).resolutionOption?.at(
-      -1,
-    );
-  const loaded = await read();
-  const resolutionId = loaded?.resolutionId ?? 0;
-  await saveOption(admin, resolutionId, "Talk");
-  const resolutionOption = {
-    ...{ resolutionId, resolutionName: "Mediation", active: "Y" as const },
-    resolutionAction: { actionId: 1 },
-  };
-  await admin.call(root, "saveResolutionOption", { ...by(admin), resolutionOption, loaded });
-  expect(await read()).toMatchObject({ resolutionName: "Talk", resolutionAction: { actionId: 1 } });
-});
-
 test("a resolution option needs an action of the catalogue", async () => {
   expect((await saveOption(await service.as("admin"), 0, "Odd", 99)).responseCode).toBe(204);
 });

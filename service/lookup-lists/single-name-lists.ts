@@ -1,11 +1,12 @@
 import { and, asc, eq } from "drizzle-orm";
 import type { lookupLists } from "../../contract/lookup-lists";
-import { activeFilter, checkedName, unlessDuplicate } from "../core/records";
+import { activeFilter, checkName, unlessDuplicate } from "../core/records";
 import { Refusal } from "../core/refusal";
-import { flag } from "../core/text";
+import { flag, oneLine } from "../core/text";
 import { assertSamePerson } from "../requests/caller";
 import type { Call, Handlers } from "../requests/endpoints";
-import { claimedOwn, clientScope, saveOwn, switchOwn } from "../requests/scope";
+import { type FormOf, type SentForm, saveForm } from "../requests/forms";
+import { claimedOwn, clientScope, switchOwn } from "../requests/scope";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
 import { maxEntryNameLength } from "./names";
 import { resolutionActions } from "./resolution-actions";
@@ -21,26 +22,16 @@ async function switchEntry(call: Call<Asker & { active: "Y" | "N" }>, table: Tab
   return switchOwn(call.db, table, claimedOwn(call, id), call.body.active);
 }
 
-interface Entry {
-  name: string;
-  actionId?: number;
-}
-
 /** A saved entry is active, whatever it was when the form got it. */
-async function save(
-  call: Call<Asker>,
-  table: Table,
-  id: number,
-  sent: Entry,
-  loaded?: Entry & { active: boolean },
-) {
+async function save<
+  Body extends Asker & SentForm,
+  Values extends { name: string; actionId: number } | { name: string },
+>(call: Call<Body>, table: Table, id: number, valuesOf: FormOf<Body, Values>["valuesOf"]) {
   assertSamePerson(call.caller, call.body.userId);
-  const values = {
-    ...sent,
-    name: checkedName(sent.name, { maxLength: maxEntryNameLength, code: 204 }),
-    active: true,
-  };
-  await unlessDuplicate(saveOwn(call.db, table, claimedOwn(call, id), values, loaded), { code: 297 });
+  const check = ({ name }: Partial<Values>) => checkName(name, { maxLength: maxEntryNameLength, code: 204 });
+  await unlessDuplicate(saveForm(call.db, table, claimedOwn(call, id), call.body, { valuesOf, check }), {
+    code: 297,
+  });
   return {};
 }
 
@@ -56,7 +47,11 @@ export const singleNameHandlers: Handlers<typeof lookupLists>["restConfiguration
       .orderBy(asc(riskType.id));
     return { riskTypes: rows.map((row) => ({ ...row, active: flag(row.active) })) };
   },
-  saveRiskType: (call) => save(call, riskType, call.body.riskType.id, { name: call.body.riskType.name }),
+  saveRiskType: (call) =>
+    save(call, riskType, call.body.riskType.id, ({ riskType: { name, active } }) => ({
+      name: oneLine(name),
+      active: active === "Y",
+    })),
   statusUpdateRiskType: (call) => switchEntry(call, riskType, call.body.riskTypeId),
 
   getResolutionActionDataList: async () => ({ resolutionAction: resolutionActions }),
@@ -76,15 +71,13 @@ export const singleNameHandlers: Handlers<typeof lookupLists>["restConfiguration
     };
   },
   saveResolutionOption: async (call) => {
-    const { resolutionOption: sent, loaded } = call.body;
-    const { actionId } = sent.resolutionAction;
-    if (!actionOf(actionId)) throw new Refusal(204, "Please select resolution action.");
-    const before = loaded && {
-      name: loaded.resolutionName,
-      actionId: loaded.resolutionAction.actionId,
-      active: loaded.active === "Y",
-    };
-    return save(call, resolutionOption, sent.resolutionId, { name: sent.resolutionName, actionId }, before);
+    const { resolutionId, resolutionAction } = call.body.resolutionOption;
+    if (!actionOf(resolutionAction.actionId)) throw new Refusal(204, "Please select resolution action.");
+    return save(call, resolutionOption, resolutionId, ({ resolutionOption: sent }) => ({
+      name: oneLine(sent.resolutionName),
+      actionId: sent.resolutionAction.actionId,
+      active: sent.active === "Y",
+    }));
   },
   statusUpdateResolutionOption: (call) => switchEntry(call, resolutionOption, call.body.resolutionOptionId),
 };

@@ -58,12 +58,12 @@ export async function projectScope(db: Db, caller: Caller): Promise<number[]> {
   return found.map(({ id }) => id);
 }
 
-type OwnTable = PgTable & { id: AnyPgColumn; clientId: AnyPgColumn };
+export type OwnTable = PgTable & { id: AnyPgColumn; clientId: AnyPgColumn };
 /** The id of a row, and the client in which it must be. */
 export type Own = { id: number; clientId: number };
-type Values<T extends OwnTable> = Omit<T["$inferInsert"], keyof Own>;
+export type Values<T extends OwnTable> = Omit<T["$inferInsert"], keyof Own>;
 /** Of several tables, what fits one of them. */
-type Changes<T> = T extends OwnTable ? Omit<PgUpdateSetSource<T>, keyof Own> : never;
+export type Changes<T> = T extends OwnTable ? Omit<PgUpdateSetSource<T>, keyof Own> : never;
 
 /** A row of this client. Another client's is refused like one that does not exist. */
 export async function ownRow<T extends OwnTable>(

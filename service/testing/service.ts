@@ -35,6 +35,12 @@ async function openTestDatabase(): Promise<Database> {
   return { ...database, close };
 }
 
+/** Without what a form has loaded, all that it sends counts as changed. */
+type Body<R extends Root, N extends Name<R>> =
+  Request<R, N> extends { loaded: infer Loaded }
+    ? Omit<Request<R, N>, "loaded"> & { loaded?: Loaded }
+    : Request<R, N>;
+
 export interface Person {
   userId: number;
   sessionId: number;
@@ -43,7 +49,7 @@ export interface Person {
   call<R extends Root, N extends Name<R>>(
     root: R,
     name: N,
-    body: Request<R, N>,
+    body: Body<R, N>,
     headers?: Record<string, string>,
   ): Promise<Answer<R, N>>;
 }

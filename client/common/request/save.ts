@@ -1,9 +1,11 @@
+import { saveConflict } from "../../../contract/save-conflict";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { checkConnectionCommon } from "../phone/network";
 import { whileBusy } from "../screen/busy";
 import type { Question } from "../screen/dialogs";
 import { confirm, onShowMsgDialog } from "../screen/dialogs";
 import { createSignal } from "../signal";
+import { text } from "../texts/labels";
 import { type AnswerTexts, failureText, refusalText, textOfCode } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";
 
@@ -53,9 +55,16 @@ export async function save<R extends Root, N extends Name<R>>(
     if (checkConnectionCommon()) void notify(failureText(error, texts));
     return undefined;
   }
+  const isConflict = Number(answer.responseCode) === saveConflict;
+  if (isConflict) {
+    const hint = text("save_overwrite", "Replace it with what you have entered?");
+    if (await confirm({ message: answer.responseMessage, hint }))
+      return save(root, name, { ...Object(body), overwrites: true }, { ...options, ask: undefined });
+  }
   options.onSettled?.(answer);
   if (!isSuccess(answer)) {
-    if (Number(answer.responseCode) !== 401 || anonymous) void notify(refusalText(answer, texts), answer);
+    const isTold = isConflict || (Number(answer.responseCode) === 401 && !anonymous);
+    if (!isTold) void notify(refusalText(answer, texts), answer);
     return undefined;
   }
   if (options.reload !== false) saved.emit();

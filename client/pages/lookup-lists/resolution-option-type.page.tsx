@@ -55,7 +55,8 @@ function ResolutionOptions() {
       catalogue={catalogue}
       onSave={({ loaded, ...values }, ask) => {
         const resolutionOption = sentOption({ ...values, active: "Y" });
-        const request = { userId, clientId, resolutionOption, loaded: loaded && sentOption(loaded) };
+        const before = loaded && { resolutionOption: sentOption(loaded) };
+        const request = { userId, clientId, resolutionOption, loaded: before };
         return save(root, "saveResolutionOption", request, { ask });
       }}
       onToggle={({ id, active }, ask) =>

@@ -34,9 +34,11 @@ function RiskTypes() {
       questions={questions}
       query={list}
       rows={(answer) => answer.riskTypes}
-      onSave={({ id, name }, ask) =>
-        save(root, "saveRiskType", { userId, clientId, riskType: { id, name, active: "Y" } }, { ask })
-      }
+      onSave={({ id, name, loaded }, ask) => {
+        const riskType = { id, name, active: "Y" as const };
+        const request = { userId, clientId, riskType, loaded: loaded && { riskType: loaded } };
+        return save(root, "saveRiskType", request, { ask });
+      }}
       onToggle={({ id, active }, ask) =>
         save(root, "statusUpdateRiskType", { userId, clientId, riskTypeId: id, active }, { ask })
       }

@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import { changesIn } from "./merge";
+
+interface Values {
+  name?: string | null;
+  ticks?: number[];
+  steps?: { by: string }[];
+}
+const steps = (joined: string) => Array.from(joined, (by) => ({ by }));
+/** What is stored after both have saved what they loaded as `loaded`. */
+const after = (loaded: Values, stored: Values, sent: Values, overwrites = false) => ({
+  ...stored,
+  ...changesIn<Values>(stored, { sent, loaded, overwrites }),
+});
+
+test("a form changes what it has changed, and keeps a colleague's changes of the rest", () => {
+  const loaded = { name: "Fire", ticks: [1, 2, 3], steps: steps("ab") };
+  const stored = { name: "Flood", ticks: [1, 3, 4], steps: steps("abc") };
+  expect(after(loaded, stored, loaded)).toEqual(stored);
+  expect(after(loaded, stored, { ...loaded, ticks: [1, 2, 5] })).toEqual({ ...stored, ticks: [1, 4, 5] });
+  expect(after({ name: null }, { name: "" }, { name: "Storm" })).toEqual({ name: "Storm" });
+});
+
+test.each([
+  ["abc", "aXbc", "abY", "aXbY"],
+  ["abc", "ab", "Xbc", "Xb"],
+  ["abc", "bc", "abcX", "bcX"],
+  ["ab", "abX", "abY", "abXY"],
+  ["ab", "aX", "Yb", "YX"],
+  ["ab", "aX", "aX", "aX"],
+  ["abc", "aXc", "ac", undefined],
+  ["ab", "aX", "aY", undefined],
+  ["", "X", "Y", "XY"],
+])("of the rows %s, a colleague's %s and the own %s become %s", (loaded, stored, sent, both) => {
+  const merge = (overwrites?: boolean) =>
+    after({ steps: steps(loaded) }, { steps: steps(stored) }, { steps: steps(sent) }, overwrites).steps;
+  if (both === undefined) expect(merge).toThrow("in the meantime");
+  else expect(merge()).toEqual(steps(both));
+  expect(merge(true)).toEqual(steps(both ?? sent));
+});
+
+test("whoever changes what a colleague has changed since is told the value, and may replace it", () => {
+  const both = [{ name: "Fire" }, { name: "Flood" }, { name: "Storm" }] as const;
+  expect(() => after(...both)).toThrow("to “Flood”");
+  expect(after(...both, true)).toEqual({ name: "Storm" });
+});

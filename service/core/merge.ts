@@ -1,0 +1,83 @@
+import { isDeepStrictEqual } from "node:util";
+import { saveConflict } from "../../contract/save-conflict";
+import { Refusal } from "./refusal";
+
+/** A record in a form, in the columns of its table. */
+export interface Edit<Values> {
+  sent: Values;
+  /** The same record as the form got it. Without it, all counts as changed. */
+  loaded?: Partial<Values>;
+  /** The person has been told of a colleague's change and wants the own one. */
+  overwrites?: boolean;
+}
+
+/** An empty text and a missing value are the same to a form. */
+const plain = (value: unknown) => JSON.stringify(value === "" || value === undefined ? null : value);
+const same = (one: unknown, other: unknown) =>
+  isDeepStrictEqual(JSON.parse(plain(one)), JSON.parse(plain(other)));
+
+/** With the colleague's value, where that is a text to be read. */
+function changedMeanwhile(stored: unknown) {
+  const isReadable = typeof stored === "string" && stored !== "" && stored.length <= 200;
+  if (!isReadable)
+    return new Refusal(saveConflict, "A colleague has changed the same in the meantime.", {
+      messageKey: "save_changedMeanwhile",
+    });
+  return new Refusal(saveConflict, "A colleague has changed the same in the meantime, to “{stored}”.", {
+    messageKey: "save_changedMeanwhileTo",
+    messageValues: { stored },
+  });
+}
+
+/** The ticks of a list: what the form ticked is added, and what it unticked is taken out. */
+function mergedTicks(stored: unknown[], loaded: unknown[], sent: unknown[]) {
+  const stays = (entry: unknown) => sent.includes(entry) || !loaded.includes(entry);
+  const added = sent.filter((entry) => !loaded.includes(entry) && !stored.includes(entry));
+  return [...stored.filter(stays), ...added];
+}
+
+/** Where two versions of a list begin to differ, and how many entries differ in each. */
+function difference(before: unknown[], after: unknown[]) {
+  const shorter = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < shorter && same(before[start], after[start])) start++;
+  let end = 0;
+  while (end < shorter - start && same(before.at(-1 - end), after.at(-1 - end))) end++;
+  return { start, before: before.length - start - end, after: after.slice(start, after.length - end) };
+}
+
+/** The rows of a record, in their order. Two changes fit together where they do not overlap. */
+function mergedRows(stored: unknown[], loaded: unknown[], sent: unknown[]) {
+  const [theirs, own] = [difference(loaded, stored), difference(loaded, sent)];
+  const isBefore = (one: typeof own, other: typeof own) => one.start + one.before <= other.start;
+  if (!isBefore(theirs, own) && !isBefore(own, theirs)) return undefined;
+  const shift = isBefore(theirs, own) ? theirs.after.length - theirs.before : 0;
+  return stored.toSpliced(own.start + shift, own.before, ...own.after);
+}
+
+/** The entries of a list with both changes, or nothing where they do not fit together. */
+function mergedList(stored: unknown, loaded: unknown, sent: unknown) {
+  if (!Array.isArray(stored) || !Array.isArray(loaded) || !Array.isArray(sent)) return undefined;
+  const hasRows = [...stored, ...loaded, ...sent].some((entry) => typeof entry === "object");
+  return hasRows ? mergedRows(stored, loaded, sent) : mergedTicks(stored, loaded, sent);
+}
+
+/**
+ * What a form changes in a stored record: the values that differ from what it has loaded, and of a list only the entries. A
+ * colleague may have changed the rest since. Where both have changed the same, the later one is told.
+ */
+export function changesIn<Values extends object>(
+  stored: Partial<Values>,
+  { sent, loaded, overwrites }: Edit<Values>,
+): Partial<Values> {
+  if (!loaded) return sent;
+  const changes: Partial<Values> = {};
+  for (const key of Object.keys(sent) as (keyof Values)[]) {
+    if (same(sent[key], loaded[key])) continue;
+    const isOwnAlone = same(stored[key], loaded[key]) || same(stored[key], sent[key]);
+    const list = isOwnAlone ? undefined : mergedList(stored[key], loaded[key], sent[key]);
+    if (!isOwnAlone && !list && !overwrites) throw changedMeanwhile(stored[key]);
+    changes[key] = (list as Values[typeof key]) ?? sent[key];
+  }
+  return changes;
+}

@@ -1,0 +1,57 @@
+import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
+import { type Db, single } from "../core/database";
+import { changesIn } from "../core/merge";
+import { lockRow } from "../core/records";
+import { type Changes, changeOwn, type Own, type OwnTable, ownRow, type Values } from "./scope";
+
+/** What a `formEndpoint` adds to its request. */
+export interface SentForm {
+  loaded?: object;
+  overwrites?: boolean;
+}
+
+/** How the body of a `formEndpoint` fills the columns of a row. */
+export interface FormOf<Body, Columns> {
+  /** Also reads what the form has loaded: it converts, and refuses nothing that may be stored. */
+  valuesOf(record: Omit<Body, keyof SentForm>): Columns;
+  /** Refuses what cannot be stored. Of a stored row it gets the changed values alone: the others may be older than a limit. */
+  check?(changed: Partial<Columns>): void;
+}
+
+/** What a form changes in a stored row, of which a colleague may have changed the rest since. */
+export function changedBy<Body extends SentForm, Columns extends object>(
+  stored: Partial<Columns>,
+  body: Body,
+  { valuesOf, check }: FormOf<Body, Columns>,
+): Partial<Columns> {
+  const { loaded, overwrites } = body;
+  const before = loaded && valuesOf({ ...body, ...loaded });
+  const changed = changesIn<Columns>(stored, { sent: valuesOf(body), loaded: before, overwrites });
+  check?.(changed);
+  return changed;
+}
+
+/** Adds a row for the id 0. Of any other it changes what the form has changed, and nothing else. */
+export async function saveForm<T extends OwnTable, Body extends SentForm, Columns extends Partial<Values<T>>>(
+  db: Db,
+  table: T,
+  own: Own,
+  body: Body,
+  form: FormOf<Body, Columns>,
+  /** What no form shows, for a new row. */
+  hidden?: Omit<Values<T>, keyof Columns>,
+): Promise<T["$inferSelect"]> {
+  if (own.id !== 0)
+    return db.transaction(async (tx) => {
+      await lockRow(tx, table, own.id);
+      const stored = await ownRow(tx, table, own.id, own.clientId);
+      return changeOwn(tx, table, own, changedBy(stored as Partial<Columns>, body, form) as Changes<T>);
+    });
+  const values = form.valuesOf(body);
+  form.check?.(values);
+  const added = await db
+    .insert(table as PgTable & { id: AnyPgColumn })
+    .values({ ...hidden, ...values, clientId: own.clientId })
+    .returning();
+  return single(added) as T["$inferSelect"];
+}

@@ -1,0 +1,78 @@
+import { lookupListForms } from "./lookup-lists";
+
+/** One case for each `formEndpoint`. */
+export const formCases = [...lookupListForms];
+
+/** What is named like a save, and is no form that is opened on a stored record. */
+export const otherSaves = [
+  // Something new, each time.
+  "Administration/saveClientProject",
+  "Administration/saveInviteCodeClientProject",
+  "Administration/saveSurveyAnswers",
+  "Account/saveUpdateUserAccountDetails",
+  "Configuration/savePoiStakeHolder",
+  "Configuration/savePushMessagelog",
+  "Listen/insertTopicsBySourceType",
+  "Voxtrel/savePoiComment",
+  "VoxtrelWorkList/saveFeedbackMessage",
+  "VoxtrelWorkList/saveStudentReplyOnVoxtrel",
+  "VoxtrelWorkList/saveTeacherReplyOnVoxtrel",
+  // A decision on a report, with the versions that the page has shown.
+  "VoxtrelWorkList/updateTeacherResponse",
+  "VoxtrelWorkList/updateVoxtrelStatus",
+  // The caller's own password, answers, session and device.
+  "Administration/changeAcPwd",
+  "Administration/changePassword",
+  "Administration/changePasswordExcludeQuestion",
+  "Administration/changePasswordOld",
+  "Administration/saveSession",
+  "Administration/saveUserQueAnswers",
+  "Administration/updateSession",
+  "Configuration/savePushNotification",
+  // A single value or switch.
+  "Administration/assignMenuByRole",
+  "Administration/saveLanguageLabel",
+  "HolidayNotice/changeStatus",
+];
+
+/** Forms that still send all that they have loaded. */
+export const unfinishedForms = [
+  // people
+  "Administration/assignMenuPermissions",
+  "Administration/assignRolestoCurrentUsers",
+  "Administration/assignUserPermissions",
+  "Administration/saveOrUpdateRole",
+  "Administration/updateUserDetails",
+  "Configuration/savePoi",
+  // clients
+  "Administration/editInviteCodeDetails",
+  "Administration/setClientActivation",
+  "Administration/setCountryAndLangByClient",
+  "Administration/setPassResQueActivation",
+  "Administration/setProjectTimeZone",
+  // notices
+  "Configuration/saveEscalationDetail",
+  "EventNotify/saveEventNotification",
+  "EventNotify/saveIvrOptionForEvent",
+  "HolidayNotice/saveOrUpdate",
+  "Ostrel/saveSmsReponseMappingTree",
+  // dashboards
+  "ConfigurationTitle/insertUpdateUserConfigPageTitles",
+  "ConfigurationTitle/updateConfigPageTitlesList",
+  // rules
+  "Configuration/saveCustomerGroup",
+  "Matrel/saveModelDetail",
+  "Matrel/saveOrUpdate",
+  "Matrel/saveRuleGroup",
+  "Matrel/saveRuleType",
+  "Ostrel/saveOrUpdateCategory",
+  "Ostrel/saveOrUpdateSubjectAction",
+  "Ostrel/saveOrUpdateSynonyms",
+  "Configuration/savePoiTracker",
+  // lists
+  "Voxtrel/saveOrUpdateCategory",
+  "Voxtrel/saveOrUpdateDepartment",
+  "Voxtrel/saveOrUpdateIncidentLocation",
+  "Voxtrel/saveOrUpdateReportAction",
+  "Voxtrel/saveOrUpdateReportActionSequence",
+];
