@@ -30,7 +30,7 @@ async function openRegistration(accounts: number) {
       lastName: "Quinn",
       gender: "F",
     };
-    const body = { ...person, inviteCode: "BENCH", newPassword: "a-secret", confirmPassword: "a-secret" };
+    const body = { ...person, inviteCode: "BENCH", newPassword: "one-secret", confirmPassword: "one-secret" };
     await proveMailbox({ db }, call, person.email);
     const start = performance.now();
     for (const check of ["validateInviteCodeNew", "validateLoginName", "validateEmail"])

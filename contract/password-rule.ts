@@ -1,3 +1,6 @@
+/** The label key by which the service refuses a password that passes these rules. */
+export const guessable = "credentials_guessable";
+
 /** For every form that sets one. A blank around it was pasted along and does not count. */
 export function isPassword(typed: string) {
   const { length } = [...typed.trim()];

@@ -11,10 +11,16 @@ export const signUp = {
   registrationWsUrl: {
     /** The client code of a sign-up link is the organisation's name. */
     validateClientCode: endpoint("public", { companyName: Text(2000) }, { result: Type.Boolean() }, reads),
-    /** Answers 201. True means taken. */
+    /** Answers 201. True means taken. A password that would be refused is refused here, before a code is mailed. */
     validforcompnameemail: endpoint(
       "public",
-      { emailId: Address, companyName: Text(), firstName: maybe(Name), lastName: maybe(Name) },
+      {
+        emailId: Address,
+        companyName: Text(),
+        firstName: maybe(Name),
+        lastName: maybe(Name),
+        password: maybe(Text()),
+      },
       {
         validCompEmailDetails: Type.Object({ companyname: Type.Boolean(), emailid: Type.Boolean() }),
         ...wayOn,

@@ -61,6 +61,11 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await answerQuestions(page);
   await press(page, "Create Account");
   await expect(page.getByRole("alert")).toHaveText("A password has 8 to 128 characters, and no spaces.");
+  await fillPasswords(page, undefined, "Password1!");
+  await press(page, "Create Account");
+  await press(page, "Yes");
+  await expect(page.getByRole("alert")).toContainText("This password is easy to guess.");
+  await expect(page.getByLabel("New Password", { exact: true })).toBeFocused();
   await fillPasswords(page, undefined, `${ownPassword} `);
   await press(page, "Create Account");
   await press(page, "Yes");

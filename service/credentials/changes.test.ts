@@ -38,6 +38,8 @@ describe("a password change", () => {
     const [here, elsewhere] = [await signedIn(loginName), await service.as(loginName)];
     const same = { newPassword: "first-secret", confirmPassword: "first-secret" };
     expect(await here.code("changePasswordOld", { loginName, ...change, ...same })).toBe(400);
+    const ownName = { newPassword: `${loginName}!`, confirmPassword: `${loginName}!` };
+    expect(await here.code("changePasswordOld", { loginName, ...change, ...ownName })).toBe(400);
     expect(await here.code("loadClients")).toBe(401);
     expect(await here.code("changePasswordOld", { loginName, ...change, questionAnswerList: null })).toBe(
       100,

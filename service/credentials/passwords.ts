@@ -1,7 +1,7 @@
 import { eq } from "drizzle-orm";
-import { isPassword } from "../../contract/password-rule";
+import { guessable, isPassword } from "../../contract/password-rule";
 import type { Config } from "../core/config";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { randomCode } from "../core/secrets";
 import { hashPassword } from "../identity/passwords";
@@ -28,8 +28,11 @@ export function assertOwnIdentityServer({ identityUrl }: Config) {
 
 const refuse = (messageKey: string, message: string) => new Refusal(400, message, { messageKey });
 
-/** Gives the password as it is stored. */
-function acceptable({ newPassword, confirmPassword }: NewPassword): string {
+/** Gives the password as it is stored, or refuses it. `names` are the person's login name and address. */
+export async function acceptedPassword(
+  { newPassword, confirmPassword }: NewPassword,
+  names: (string | null)[],
+): Promise<string> {
   const password = newPassword.trim();
   if (/\s/.test(password))
     throw refuse("chngpass_validatenewblackpassword", "Invalid Password cannot have space");
@@ -37,13 +40,19 @@ function acceptable({ newPassword, confirmPassword }: NewPassword): string {
     throw refuse("credentials_passwordRule", "A password has 8 to 128 characters, and no spaces.");
   if (password !== confirmPassword.trim())
     throw refuse("chngpass_validatenewconfirmequalerror", "The password and its confirmation differ.");
+  const { strengthOf } = await import("../../contract/password-strength");
+  if (strengthOf(password, names.map(String)).isGuessable)
+    throw refuse(
+      guessable,
+      "This password is easy to guess. Please choose a longer one, such as three joined words.",
+    );
   return password;
 }
 
 /** For an account that does not exist yet. The same rules hold as in `setPassword`. */
-export function hashNewPassword(config: Config, newPassword: string): Promise<string> {
+export async function hashNewPassword(config: Config, newPassword: string, names: string[]) {
   assertOwnIdentityServer(config);
-  return hashPassword(acceptable({ newPassword, confirmPassword: newPassword }));
+  return hashPassword(await acceptedPassword({ newPassword, confirmPassword: newPassword }, names));
 }
 
 interface PasswordOptions {
@@ -60,7 +69,9 @@ export async function setPassword(
   { exceptSessionId, isExpired }: PasswordOptions = {},
 ) {
   assertOwnIdentityServer(config);
-  const newPassword = acceptable(password);
+  const isThis = eq(account.id, accountId);
+  const { loginName, emailId } = single(await tx.select().from(account).where(isThis));
+  const newPassword = await acceptedPassword(password, [loginName, emailId]);
   await tx
     .update(account)
     .set({
@@ -69,7 +80,7 @@ export async function setPassword(
       hasLinkPassword: false,
       mustChangePassword: false,
     })
-    .where(eq(account.id, accountId));
+    .where(isThis);
   await closeSessions(tx, [accountId], exceptSessionId);
 }
 

@@ -19,7 +19,7 @@ import type { AdminHandlers } from "./handlers";
 import { findInvite, statusOf, valid, validInvite, validInviteOf } from "./invite-codes";
 import { hasMailboxProof, requireMailboxProof } from "./mailbox";
 import { assertCanMail, postMail } from "./mails";
-import { assertOwnIdentityServer, type NewPassword, setPassword } from "./passwords";
+import { acceptedPassword, assertOwnIdentityServer, type NewPassword, setPassword } from "./passwords";
 import { type Answers, storeAnswers } from "./questions";
 import { registerByMail } from "./registration-by-mail";
 
@@ -72,6 +72,8 @@ async function register(
   assertOwnIdentityServer(config);
   const isProved = canSend(config, "email");
   const form = await formOf(db, body, (await validInvite(db, body.inviteCode)).client.id);
+  // Before the form asks for a mailed code.
+  await acceptedPassword(body, [form.account.loginName, form.account.emailId]);
   await db
     .transaction(async (tx) => {
       if (isProved) await requireMailboxProof(tx, request, form.account.emailId);

@@ -48,8 +48,8 @@ function invitee(code: string, more = {}) {
   return {
     inviteCode: code,
     ...names,
-    newPassword: "a-secret",
-    confirmPassword: "a-secret",
+    newPassword: "one-secret",
+    confirmPassword: "one-secret",
     questionAnswerList,
     ...more,
   };
@@ -69,7 +69,7 @@ describe("by invite code", () => {
         languageId: "999",
       });
       expect((await register("changePassword", body)).responseCode).toBe(100);
-      const { user } = await call("authenticate", { loginName: body.email, password: "a-secret" });
+      const { user } = await call("authenticate", { loginName: body.email, password: "one-secret" });
       expect(user).toMatchObject({
         userTypeCode: "ST",
         adminFlag: "N",
@@ -148,7 +148,7 @@ describe("by invite code", () => {
     const code = await newCode();
     expect((await register("changePassword", invitee(code, { loginName: onPhone }))).responseCode).toBe(100);
     for (const loginName of [onPhone, onComputer]) {
-      expect((await call("authenticate", { loginName, password: "a-secret" })).responseCode).toBe(100);
+      expect((await call("authenticate", { loginName, password: "one-secret" })).responseCode).toBe(100);
       expect((await call("validateLoginName", { loginName })).responseCode).toBe(-1);
     }
   });
@@ -181,7 +181,8 @@ describe("by invite code", () => {
     ["a blank login name", { loginName: "  " }, 400],
     ["a short password", { newPassword: "short", confirmPassword: "short" }, 400],
     ["a password with a blank", { newPassword: "a secret", confirmPassword: "a secret" }, 400],
-    ["another confirmation", { confirmPassword: "A-secret" }, 400],
+    ["a common password", { newPassword: "Password1!", confirmPassword: "Password1!" }, 400],
+    ["another confirmation", { confirmPassword: "One-secret" }, 400],
     ["one question twice", answers("1", "Kim"), 400],
     ["a blank answer", answers("2", " "), 400],
   ])("%s is refused with a reason, and nothing is stored", async (_case, more, responseCode) => {

@@ -2,5 +2,5 @@ export { knownLanguage } from "./accounts";
 export { admit, companyToJoin } from "./admission";
 export { hasJustProved, hasMailboxProof, requireMailboxProof, spendMailboxProof } from "./mailbox";
 export { assertCanMail, postMail } from "./mails";
-export { assertOwnIdentityServer, hashNewPassword, setExpiredPassword } from "./passwords";
+export { acceptedPassword, assertOwnIdentityServer, hashNewPassword, setExpiredPassword } from "./passwords";
 export { openRegistration, registerByMail } from "./registration-by-mail";

@@ -81,7 +81,7 @@ let story: string[] = [];
 const tell = (line: string) => story.push(line);
 const tellAnswer = ({ responseMessage }: { responseMessage?: string }) => tell(`  "${responseMessage}"`);
 let count = 0;
-const newLogin = (loginName = `user${++count}`) => ({ loginName, password: `Secret-${++count}` });
+const newLogin = (loginName = `user${++count}`) => ({ loginName, password: `Own-secret-${++count}` });
 
 /** Signs in, checks the three rules, and reports something. */
 async function signIn(who: Somebody, login = who.login) {

@@ -8,14 +8,14 @@ import { hashNewPassword, knownLanguage } from "../credentials/shared";
 import { validNames } from "../people/shared";
 import type { account } from "../tables/people";
 
-export function hashSignUpPassword(config: Config, password: string): Promise<string> {
+export function hashSignUpPassword(config: Config, password: string, emailId: string): Promise<string> {
   if (!isSignUpPassword(password))
     throw new Refusal(
       400,
       "Minimum 8 and maximum 128 characters, no spaces, at least one letter, one number and one special character",
       { messageKey: "signUp_passwordRule" },
     );
-  return hashNewPassword(config, password);
+  return hashNewPassword(config, password, [emailId]);
 }
 
 /** Somebody who signs up, as it is stored. */

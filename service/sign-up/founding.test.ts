@@ -101,6 +101,7 @@ test("a refusal stores nothing and leaves the proof, which holds for one address
     ["   ", {}, 400],
     ["Berg Two", { firstName: "    " }, 400],
     ["Berg Two", { password: "12345678" }, 400],
+    ["Berg Two", { password: "Ole@berg.example1" }, 400],
     ["Berg Two", { country: "Atlantis" }, 400],
     ["Berg Two", { emailId: "a@berg.example,b@berg.example" }, 400],
   ];

@@ -106,7 +106,7 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   if (isReserved(name)) throw companyTaken();
   const place = placeOf(body.country, body.timeZone);
   const founder = await applicantOf(db, { ...body, mobile: String(body.mobileNumber) });
-  const passwordHash = await hashSignUpPassword(service.config, body.password);
+  const passwordHash = await hashSignUpPassword(service.config, body.password, founder.emailId);
   await db.transaction(async (tx) => {
     await requireMailboxProof(tx, request, founder.emailId);
     const taken = await accountFound(tx, founder);

@@ -172,6 +172,7 @@ describe("a stakeholder", () => {
     ["an unknown client code", {}, "Nobody Ltd", 404],
     ["an empty client code", {}, "", 404],
     ["a short password", { userLoginPassword: "abcd" }, undefined, 400],
+    ["a common password", { userLoginPassword: "Password123!" }, undefined, 400],
     ["a password without a letter", { userLoginPassword: "1234-5678" }, undefined, 400],
     ["a blank name", { lastName: "    " }, undefined, 400],
     ["letters for a number", { cellPhone: "+44call-me" }, undefined, 400],

@@ -33,7 +33,7 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
     await registerByMail(db, config, form, { organisation });
     return {};
   }
-  const passwordHash = await hashSignUpPassword(config, poi.userLoginPassword);
+  const passwordHash = await hashSignUpPassword(config, poi.userLoginPassword, applicant.emailId);
   const isActive = await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, applicant.emailId))) return false;
     const accountId = await admit(tx, form);

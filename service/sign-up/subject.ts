@@ -1,5 +1,5 @@
 import type { signUp } from "../../contract/sign-up";
-import { hasMailboxProof } from "../credentials/shared";
+import { acceptedPassword, hasMailboxProof } from "../credentials/shared";
 import type { ServiceSubject } from "../requests/subject";
 import { saveUpdateUserAccountDetails } from "./enquiries";
 import { accountFound, isCompanyTaken, register } from "./founding";
@@ -12,6 +12,9 @@ export const subject: ServiceSubject<typeof signUp> = {
         result: Boolean(await companyOfClientCode(db, body.companyName)),
       }),
       validforcompnameemail: async ({ db, body, request }) => {
+        const { password } = body;
+        if (password)
+          await acceptedPassword({ newPassword: password, confirmPassword: password }, [body.emailId]);
         // Only whoever has proved an address is told that it has an account.
         const isProved = await hasMailboxProof(db, request, body.emailId);
         const taken = isProved ? await accountFound(db, body) : undefined;

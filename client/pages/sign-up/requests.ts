@@ -1,9 +1,12 @@
 import type { Envelope } from "../../../contract/endpoint";
+import { guessable } from "../../../contract/password-rule";
 import type { Request } from "../../../contract/subjects";
 import { showDialog } from "../../common/screen/dialogs";
 import { outdatePages } from "../../common/signed-in/across-tabs";
 import { session } from "../../common/stores";
 import { send, sessionLanguage } from "../credentials/shared";
+import type { FieldName } from "./rules";
+import type { TextName } from "./texts";
 
 type StakeholderSignUp = Request<"restConfigurationWsUrl", "savePoiStakeHolder">;
 type Person = Omit<StakeholderSignUp["poi"], "middleName"> & { middleName?: string };
@@ -17,6 +20,17 @@ export async function signup(person: Person, link: Omit<StakeholderSignUp, "poi"
   if (Number(answer?.responseCode) === 100) outdatePages();
   return answer;
 }
+
+export type Fault = [FieldName, TextName];
+
+const faultsByCode: Record<number, Fault> = {
+  200: ["email", "emailRegistered"],
+  204: ["company", "companyTaken"],
+};
+
+/** The field that a refusal is about, and its message. */
+export const faultOf = ({ responseCode, messageKey }: Envelope): Fault | undefined =>
+  messageKey === guessable ? ["password", "passwordGuessable"] : faultsByCode[Number(responseCode)];
 
 export const showRefusal = ({ responseMessage: message }: Envelope) =>
   void showDialog({ id: "account-modal-error", textId: "lblMsgSend", mark: "alert", message });

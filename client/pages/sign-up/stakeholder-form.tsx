@@ -11,7 +11,7 @@ import { HaveAccount, offerOwnAccount, Step, StepButtons } from "../credentials/
 import { DialCode } from "./dial-code";
 import { dots, Field, SecretField, type SignUpForm, useSignUpForm } from "./fields";
 import { readStakeholderLink } from "./links";
-import { showRefusal, signup } from "./requests";
+import { faultOf, showRefusal, signup } from "./requests";
 import { stakeholderRules } from "./rules";
 import { Sentence } from "./sentence";
 import classes from "./sign-up.module.css";
@@ -76,9 +76,10 @@ export function StakeholderForm() {
       { vclientCode },
     );
     if (!answer) return;
-    if (Number(answer.responseCode) === 200) {
-      form.refuse("email", "emailRegistered");
-      return offerOwnAccount(email, answer);
+    const fault = faultOf(answer);
+    if (fault) {
+      form.refuse(...fault);
+      return fault[0] === "email" && offerOwnAccount(email, answer);
     }
     if (Number(answer.responseCode) !== 100) return showRefusal(answer);
     session.set(linkMailedTo, email);

@@ -35,6 +35,10 @@ const texts = {
     "signUp_passwordRule",
     "Minimum 8 and maximum 128 characters, no spaces, at least one letter, one number and one special character",
   ],
+  passwordGuessable: [
+    "credentials_guessable",
+    "This password is easy to guess. Please choose a longer one, such as three joined words.",
+  ],
   passwordsDiffer: ["signUp_passwordsDiffer", "Password and confirm password should be same"],
   companyTaken: ["clien_project_existpname", "Company Name Already Exists!"],
   emailTaken: ["editaccount_validationemailid", "Email Id Already Exists!"],

@@ -9,11 +9,9 @@ import { useClientCode } from "./client-code";
 import { browserZone, homeCountry } from "./country";
 import { useSignUpForm } from "./fields";
 import type { WizardLink } from "./links";
-import { showRefusal, signup } from "./requests";
-import { type FieldName, type Values, wizardRules } from "./rules";
-import { say, type TextName } from "./texts";
-
-type Fault = [FieldName, TextName];
+import { type Fault, faultOf, showRefusal, signup } from "./requests";
+import { type Values, wizardRules } from "./rules";
+import { say } from "./texts";
 
 function getRegister(values: Values, country: string, registerType: WizardLink["registerType"]) {
   const { email: emailId, company: companyName, firstName, lastName, password } = values;
@@ -38,23 +36,21 @@ const onSignUp = (
  * organisation may have an account in another one.
  */
 async function validCompEmlVal(
-  { company: companyName, email: emailId, firstName, lastName }: Values,
+  { company: companyName, email: emailId, firstName, lastName, password }: Values,
   isJoining: boolean,
 ): Promise<{ fault: Fault; answer: Envelope } | "free" | undefined> {
-  const asked = { emailId, companyName, firstName, lastName };
+  const asked = { emailId, companyName, firstName, lastName, password };
   const answer = await send("registrationWsUrl", "validforcompnameemail", asked);
   if (!answer) return undefined;
-  if (Number(answer.responseCode) !== 201 || !answer.validCompEmailDetails) return showRefusal(answer);
+  if (Number(answer.responseCode) !== 201 || !answer.validCompEmailDetails) {
+    const fault = faultOf(answer);
+    return fault ? { fault, answer } : showRefusal(answer);
+  }
   const { companyname, emailid } = answer.validCompEmailDetails;
   if (emailid && !isJoining) return { fault: ["email", "emailTaken"], answer };
   if (companyname && !isJoining) return { fault: ["company", "companyTaken"], answer };
   return "free";
 }
-
-const faultsByCode: Record<number, Fault> = {
-  200: ["email", "emailRegistered"],
-  204: ["company", "companyTaken"],
-};
 
 /** The way from the form through the mailed code to the welcome. */
 export function useWizard(link: WizardLink) {
@@ -78,7 +74,7 @@ export function useWizard(link: WizardLink) {
 
   function tellRefusal(refusal: Envelope) {
     const code = Number(refusal.responseCode);
-    const fault = faultsByCode[code];
+    const fault = faultOf(refusal);
     if (fault) return refuse(fault, refusal);
     if (code !== mailboxUnproved) return showRefusal(refusal);
     setProvedAddress("");

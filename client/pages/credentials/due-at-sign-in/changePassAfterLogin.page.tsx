@@ -55,7 +55,7 @@ function ForcedChange() {
     if (form.validate().hasErrors) return;
     const request = { ...form.values, languageId: sessionLanguage(), questionAnswerList: null };
     const answer = await send("restAdminWsUrl", "changePasswordOld", request);
-    if (!answer) return;
+    if (!answer || form.isRefused(answer)) return;
     const code = Number(answer.responseCode);
     if (code === 297) {
       const message = text("credentials_wrongCurrent", "Wrong Current Password");

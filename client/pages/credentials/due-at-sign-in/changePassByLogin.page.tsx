@@ -92,7 +92,7 @@ function ChangeByLogin() {
     if (!answer) return;
     if (Number(answer.responseCode) !== 100) {
       backToPassword();
-      return showMessage(changeRefusal(answer));
+      return form.isRefused(answer) || showMessage(changeRefusal(answer));
     }
     void showMessage(passwordChanged(), "done");
     form.resetFields();

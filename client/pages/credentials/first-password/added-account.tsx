@@ -8,7 +8,7 @@ import { Loaded } from "../../../parts/loaded";
 import { signInAtOnce } from "../../sign-in/shared";
 import { inviteRefusal } from "../invite-code/status";
 import type { AccountFound } from "../steps/existing-account";
-import type { Passwords } from "../steps/password-checks";
+import type { PasswordForm } from "../steps/password-fields";
 import { passwordChanged } from "../steps/password-texts";
 import { openEntryPage, openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
 import { Step, StepButtons } from "../steps/step";
@@ -17,16 +17,17 @@ import type { Added } from "./hand-over";
 
 async function choosePassword(
   added: Added,
-  { newPassword, confirmPassword }: Passwords,
+  form: PasswordForm,
   more: { questionAnswerList?: Answers; invitation?: string },
 ) {
   const { accountId, clientId, loginName } = added;
+  const { newPassword, confirmPassword } = form.values;
   const request = { accountId, newPassword, confirmPassword, ...more };
   const answer = await send("restAdminWsUrl", "chooseFirstPassword", {
     ...request,
     languageId: sessionLanguage(),
   });
-  if (!answer) return false;
+  if (!answer || form.isRefused(answer)) return false;
   const isUnproved = Number(answer.responseCode) === mailboxUnproved;
   if (!accepted(answer) && !isUnproved) {
     void showResult(answer.responseMessage);
@@ -51,9 +52,9 @@ export function AddedAccount({ added, invitation }: Props) {
     loginName: added.loginName,
     asksQuestions: added.isPassResetQue === "Y",
     mailbox: { name: added.emailId },
-    async open(passwords: Passwords, questionAnswerList?: Answers) {
+    async open(form: PasswordForm, questionAnswerList?: Answers) {
       if (invitation) await send("restAdminWsUrl", "openInvitation", { invitation });
-      return choosePassword(added, passwords, { questionAnswerList, invitation });
+      return choosePassword(added, form, { questionAnswerList, invitation });
     },
   };
   return (

@@ -6,8 +6,7 @@ import { text } from "../../../common/texts/labels";
 import classes from "../steps/credentials.module.css";
 import { MailboxCode } from "../steps/mailbox-code";
 import { type Mailbox, useMailboxStep } from "../steps/mailbox-step";
-import type { Passwords } from "../steps/password-checks";
-import { PasswordField, UserNameField, usePasswords } from "../steps/password-fields";
+import { PasswordField, type PasswordForm, UserNameField, usePasswords } from "../steps/password-fields";
 import { registrationQuestion } from "../steps/requests";
 import { SecurityQuestions, useSecurityQuestions } from "../steps/security-questions";
 import { Step, StepButtons } from "../steps/step";
@@ -21,7 +20,7 @@ export interface NewAccount {
   /** It must be proved. */
   mailbox: Mailbox;
   /** "unproved" where the proof of the mailbox has run out meanwhile; false where all else has been told. */
-  open(passwords: Passwords, answers?: Answers): Promise<boolean | "unproved">;
+  open(form: PasswordForm, answers?: Answers): Promise<boolean | "unproved">;
 }
 
 interface Props {
@@ -44,7 +43,7 @@ export function FirstPassword({ account, isRegistration, title, owner, note }: P
     code.setOpen(false);
     // A reload while the code was looked up has emptied them.
     if (form.validate().hasErrors || (asksQuestions && questions.validate().hasErrors)) return;
-    const isOpen = await open(form.values, asksQuestions ? questions.values : undefined);
+    const isOpen = await open(form, asksQuestions ? questions.values : undefined);
     if (isOpen === "unproved") await code.prove();
     else if (isOpen) form.resetFields();
   }

@@ -5,7 +5,7 @@ import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { none } from "../../../parts/form/options";
 import type { Answers, NewAccount } from "../first-password/first-password";
-import type { Passwords } from "../steps/password-checks";
+import type { PasswordForm } from "../steps/password-fields";
 import {
   openEntryPage,
   openEntryPageAfter,
@@ -29,8 +29,8 @@ export function registrationByKeys(): NewAccount {
     lastName: entered("lastName"),
     gradeId: entered("gradeId") || "916",
   };
-  async function wsChangePassword(passwords: Passwords, questionAnswerList?: Answers) {
-    const { loginName, newPassword, confirmPassword } = passwords;
+  async function wsChangePassword(form: PasswordForm, questionAnswerList?: Answers) {
+    const { loginName, newPassword, confirmPassword } = form.values;
     const isPasswordExpired = questionAnswerList ? "Y" : "N";
     const request = {
       ...{ loginName, newPassword, confirmPassword, languageId: sessionLanguage(), isPasswordExpired },
@@ -39,7 +39,7 @@ export function registrationByKeys(): NewAccount {
     const answer = await (questionAnswerList
       ? send("restAdminWsUrl", "changePassword", { ...request, questionAnswerList })
       : send("restAdminWsUrl", "changePasswordExcludeQuestion", request));
-    if (!answer) return false;
+    if (!answer || form.isRefused(answer)) return false;
     if (Number(answer.responseCode) === mailboxUnproved) return "unproved";
     if (accepted(answer)) {
       outdatePages();
@@ -70,7 +70,8 @@ export function registrationByRecords(): NewAccount | undefined {
     isPassResetQue: invite.isPassResetQue,
     gradeId: gradeId === none ? -1 : gradeId,
   };
-  async function saveRecord({ loginName, newPassword, confirmPassword }: Passwords, answers?: Answers) {
+  async function saveRecord(form: PasswordForm, answers?: Answers) {
+    const { loginName, newPassword, confirmPassword } = form.values;
     const answer = await send("restAdminWsUrl", "onBoardUser", {
       ...details,
       ...ofInvite,
@@ -80,7 +81,7 @@ export function registrationByRecords(): NewAccount | undefined {
       newPassword,
       confirmPassword,
     });
-    if (!answer) return false;
+    if (!answer || form.isRefused(answer)) return false;
     if (Number(answer.responseCode) === mailboxUnproved) return "unproved";
     if (accepted(answer)) {
       const success = "Success! Please check your email to access your login credentials.";

@@ -24,9 +24,11 @@ export function OwnPassword({ loginName, saveId, saveLabel, children }: Props) {
     const request = { ...form.values, loginName: loginName.trim(), languageId: sessionLanguage() };
     const changed = await save("restAdminWsUrl", "changeAcPwd", request, {
       texts: { 100: passwordChanged(), 297: wrongPassword(), 300: databaseException() },
-      notify: (message, answer) =>
-        showResult(message, Number(answer?.responseCode) === 100 ? "done" : "alert"),
-      onSettled: (answer) => answer && form.resetFields(),
+      notify(message, answer) {
+        if (answer && form.isRefused(answer)) return;
+        if (answer) form.resetFields();
+        return showResult(message, Number(answer?.responseCode) === 100 ? "done" : "alert");
+      },
       reload: false,
     });
     if (!changed) return;

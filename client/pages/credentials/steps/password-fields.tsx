@@ -1,5 +1,7 @@
 import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
+import type { Envelope } from "../../../../contract/endpoint";
+import { guessable } from "../../../../contract/password-rule";
 import { text } from "../../../common/texts/labels";
 import { SecretInput } from "../../../parts/secret-input";
 import {
@@ -27,7 +29,15 @@ export function usePasswords(variant: Variant, loginName = "") {
     validate: (typed) => errorsOf(validateChangePassword(variant, withoutOuterBlanks(typed))),
     enhanceGetInputProps: () => ({ size: variant === "account" ? undefined : "md" }),
   });
-  return { ...form, variant, resetFields: () => form.setValues(noPasswords) };
+  /** Whether the service refuses the new password; the reason then stands at the field. */
+  function isRefused({ messageKey, responseMessage: message }: Envelope) {
+    if (messageKey !== guessable) return false;
+    form.setErrors(errorsOf({ field: "newPassword", messageClass: "newPass-error", message }));
+    // After the panel has come back that holds it.
+    requestAnimationFrame(() => document.getElementById("txtNewPassword")?.focus());
+    return true;
+  }
+  return { ...form, variant, isRefused, resetFields: () => form.setValues(noPasswords) };
 }
 export type PasswordForm = ReturnType<typeof usePasswords>;
 

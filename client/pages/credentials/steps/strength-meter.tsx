@@ -10,8 +10,8 @@ export function StrengthMeter({ typed, children }: { typed: Passwords; children:
   useEffect(() => {
     if (!newPassword) return setMeasured(undefined);
     let isCurrent = true;
-    import("./strength").then(
-      ({ strengthOf }) => isCurrent && setMeasured(strengthOf(newPassword, loginName)),
+    import("../../../../contract/password-strength").then(
+      ({ strengthOf }) => isCurrent && setMeasured(strengthOf(newPassword, [loginName])),
       // The meter only informs: without it the page works.
       () => {},
     );
