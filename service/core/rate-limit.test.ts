@@ -116,9 +116,10 @@ test("a name has five tries, whichever way it is typed", async () => {
   expect(codes).toEqual([297, 297, 297, 297, 297, 296, 296]);
 });
 
-test("1,000 wrong mailed codes an hour come from one network, however many arrive together; right ones do not count", async () => {
+test("1,000 wrong mailed codes an hour come from one network, also an exempt one, and stop no password; right ones do not count", async () => {
   const emailId = "a@mail.example";
-  const from = { "x-forwarded-for": "203.0.113.9" };
+  const exempt = "198.51.100.127";
+  const from = { "x-forwarded-for": exempt };
   const { otpDetails } = await service.stranger.call(
     "registrationWsUrl",
     "sendotpservice",
@@ -138,6 +139,7 @@ test("1,000 wrong mailed codes an hour come from one network, however many arriv
   const guesses = await Promise.all(Array.from({ length: 8 }, () => enter(wrong)));
   expect(guesses.filter((result) => result === false)).toHaveLength(2);
   expect(await enter(right)).toBe(429);
+  expect(await signIn({ forwardedFor: exempt }, "reporter2")).toBe(100);
 });
 
 test("codes share one limit, which does not hold for those who are signed in", async () => {

@@ -4,7 +4,7 @@ import type { PublicLimit } from "../../contract/endpoint";
 import { bareAddress } from "./addresses";
 import type { Config } from "./config";
 import type { Db } from "./database";
-import { type Limit, rateLimit, refund } from "./rate-limit";
+import { type Limit, RateLimited, refund, tryConsume } from "./rate-limit";
 import { Refusal } from "./refusal";
 
 /** A home with IPv6 may have a whole /56, so that is what counts as one sender. */
@@ -19,11 +19,10 @@ function networkOf(address: string): string {
 /** `request.ip` believes trusted proxies only. */
 export const networkOfSender = (request: FastifyRequest) => networkOf(bareAddress(request.ip ?? ""));
 
-/** The key of the sender's counters; none for an exempt address. */
-function senderKey({ unlimitedAddresses }: Config, request: FastifyRequest): string | undefined {
+/** Five digits are soon guessed, so wrong codes count for every address. */
+function isExempt({ unlimitedAddresses }: Config, request: FastifyRequest, counted: PublicLimit): boolean {
   const address = bareAddress(request.ip ?? "");
-  const isExempt = unlimitedAddresses.check(address, isIPv6(address) ? "ipv6" : "ipv4");
-  return isExempt ? undefined : networkOf(address);
+  return counted !== "wrongCodes" && unlimitedAddresses.check(address, isIPv6(address) ? "ipv6" : "ipv4");
 }
 
 /** Room for an office or school of thousands behind one address. */
@@ -35,6 +34,16 @@ const limits: Record<PublicLimit, (route?: string) => Limit> = {
   wrongCodes: () => ({ name: "wrong mailed codes", max: 1000, minutes: 60 }),
   reads: () => ({ name: "public reads", max: 20_000, minutes: 1 }),
 };
+
+/** Whoever has typed the right code reads this too. */
+const refusalOf = (counted: PublicLimit, limit: Limit) =>
+  counted === "wrongCodes"
+    ? new RateLimited(
+        limit,
+        "Too many wrong codes came from your network. Please try again in an hour, or now without its Wi-Fi.",
+        "credentials_networkBlocked",
+      )
+    : new RateLimited(limit);
 
 const countsFailuresAlone = (counted: PublicLimit) => counted === "failures" || counted === "wrongCodes";
 
@@ -49,10 +58,10 @@ export async function limitSender<T>(
   work: () => Promise<T>,
   hasFailed: (result: T) => boolean = () => false,
 ): Promise<T> {
-  const key = senderKey(config, request);
-  if (key === undefined) return work();
+  if (isExempt(config, request, counted)) return work();
+  const key = networkOfSender(request);
   const limit = limits[counted](request.routeOptions.url);
-  await rateLimit(db, key, limit);
+  if (!(await tryConsume(db, key, limit))) throw refusalOf(counted, limit);
   if (!countsFailuresAlone(counted)) return work();
   const result = await work().catch(async (error) => {
     // Our own breakdown is not the sender's failure.
