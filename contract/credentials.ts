@@ -114,7 +114,10 @@ export const credentials = {
     /** Of an address in use, a message that is meant for people tells the way on. */
     validateEmail: endpoint(
       "public",
-      { email: Name, inviteCode: maybe(Name), firstName: maybe(Name), lastName: maybe(Name) },
+      {
+        ...{ email: Name, inviteCode: maybe(Name) },
+        ...{ firstName: maybe(Name), middleName: maybe(Text(100)), lastName: maybe(Name) },
+      },
       wayOn,
       reads,
     ),

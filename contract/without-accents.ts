@@ -55,6 +55,14 @@ export function holdsWords(text: string, typed: string) {
 
 const nameWords = (name: string) => wordsOf(name.replace(/\p{Pd}/gu, " ")).join(" ");
 
+/** Whether two middle names may be one person's: where both are given, they are the same, or one is the other's initial. */
+export function fitsMiddleName(one: string, other: string) {
+  const [short = "", long = ""] = [one, other]
+    .map((name) => nameWords(name).replaceAll(".", ""))
+    .sort((a, b) => a.length - b.length);
+  return short === long || (short.length < 2 && long.startsWith(short));
+}
+
 /** Whether two full names have the same words, in the same order. Hyphens do not count. */
 export const isSameFullName = (one: string, other: string) =>
   nameWords(one) !== "" && nameWords(one) === nameWords(other);

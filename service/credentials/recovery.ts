@@ -10,7 +10,7 @@ import { invitedAccount, isInvitation } from "../identity/invitations";
 import { accountsNamed, accountsWhere, type NamedAccount } from "../identity/named-accounts";
 import { choiceOf, forgetTries } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
-import { isUnused } from "../people/shared";
+import { isUnused, wholeName } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
@@ -69,13 +69,13 @@ const questionIds = async (db: Db, { account: { id }, client }: NamedAccount) =>
 const asksAnswers = async (db: Db, found: NamedAccount) =>
   isInUse(found.account, String(found.account.emailId)) && (await questionIds(db, found)).length > 0;
 
-const firstPasswordOf = ({ account, client }: NamedAccount) => ({
+const firstPasswordOf = ({ account, client, person }: NamedAccount) => ({
   accountId: account.id,
   clientId: client.id,
   clientName: client.name,
   loginName: account.loginName,
   emailId: String(account.emailId),
-  userName: account.userName,
+  userName: wholeName(person),
   isPassResetQue: flag(client.asksSecurityQuestions),
   mayStartAnew: !isTheirs(account, String(account.emailId)),
 });

@@ -131,14 +131,14 @@ export const registrationHandlers = {
   // Only of a plain name, which is unique. Who has an address is told to its owner alone.
   validateLoginName: async ({ db, body: { loginName } }) =>
     availability(isLoginName(loginName) && (await isFree(db, loginName))),
-  validateEmail: async ({ db, body: { email, inviteCode = "", firstName = "", lastName = "" }, request }) => {
+  validateEmail: async ({ db, body, request }) => {
+    const { email, inviteCode = "", firstName = "", middleName, lastName = "" } = body;
     if (!isMailbox(email)) return { responseCode: 400, responseMessage: "This is not one mailbox." };
     const invite = (await hasMailboxProof(db, request, email)) && (await validInviteOf(db, inviteCode));
     if (!invite) return availability(true);
     const match = await matchPerson(db, invite.client.id, {
       address: plainAddress(email),
-      firstName,
-      lastName,
+      ...{ firstName, middleName, lastName },
     });
     const found = accountFor("registering", match, invite.code);
     return found instanceof Refusal

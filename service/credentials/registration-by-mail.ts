@@ -1,13 +1,13 @@
 import { and, eq, gt, isNull, lt } from "drizzle-orm";
 import type { Config } from "../core/config";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
 import { foldName } from "../core/text";
 import { accountsWhere, isOnRecord, type NamedAccount } from "../identity/named-accounts";
 import { accountOfOther, isNameConflict, type UserTypeCode, userTypeIds } from "../people/shared";
-import { changeOwn, ownRow } from "../requests/scope";
+import { changeOwn } from "../requests/scope";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { pendingSignUp, type Registration } from "../tables/sign-up";
@@ -83,9 +83,10 @@ async function letIn(tx: Db, { form, passwordHash }: typeof pendingSignUp.$infer
   const changed = loginName ? { loginName } : {};
   const accountId = await admit(tx, { ...form, account: { ...form.account, ...changed } });
   if (!passwordHash) return accountId;
-  const found = await ownRow(tx, account, accountId, form.clientId);
-  if (!found.isStakeholder || found.userTypeId !== userTypeIds.ST) throw accountOfOther({ account: found });
-  await changeOwn(tx, account, found, { passwordHash, hasLinkPassword: true });
+  const found = single(await accountsWhere(tx, eq(account.id, accountId)));
+  if (!found.account.isStakeholder || found.account.userTypeId !== userTypeIds.ST)
+    throw accountOfOther(found);
+  await changeOwn(tx, account, found.account, { passwordHash, hasLinkPassword: true });
   return accountId;
 }
 

@@ -4,9 +4,9 @@ import { isMailbox } from "../../contract/contact-rules";
 import { endpointPath } from "../../contract/roots";
 import { randomCode } from "../core/secrets";
 import { inviteCode, project } from "../tables/clients";
-import { account, reportsTo } from "../tables/people";
+import { account, person, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
-import { chooseByLink, proveMailbox } from "../testing/credentials";
+import { addReporter, chooseByLink, proveMailbox } from "../testing/credentials";
 import { portalKey, portalToken } from "../testing/portal";
 import { startTestService, type TestService } from "../testing/service";
 
@@ -152,6 +152,29 @@ describe("by invite code", () => {
       expect((await call("validateLoginName", { loginName })).responseCode).toBe(-1);
     }
   });
+
+  test.each([
+    ["Ali", "Hassan", "Ada Ali Quinn"],
+    ["Ali", "B.", "Ada Ali Quinn"],
+    ["Ali", "ali", undefined],
+    ["Ali", "A.", undefined],
+    ["Ali", "", undefined],
+    ["", "Hassan", undefined],
+  ])(
+    "entered with the middle name %j, one who registers with %j reads whose address it is: %s",
+    async (entered, middleName, owner) => {
+      const { accountId, emailId } = await addReporter(service, { passwordHash: null, provedEmail: null });
+      await service.db.update(person).set({ middleName: entered }).where(eq(person.accountId, accountId));
+      const body = invitee(await newCode(), { email: emailId, middleName });
+      const refusal = { responseCode: 200, messageValues: { name: owner } };
+      expect(await register("validateEmail", body)).toMatchObject(
+        owner ? { ...refusal, responseCode: -1 } : { responseCode: 0 },
+      );
+      expect(await register("changePasswordExcludeQuestion", body)).toMatchObject(
+        owner ? refusal : { responseCode: 100 },
+      );
+    },
+  );
 
   test("taking a colleague's name does not lead the colleague from the HR portal into that account", async () => {
     const body = invitee(await newCode());

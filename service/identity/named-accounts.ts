@@ -2,7 +2,7 @@ import { and, asc, desc, eq, inArray, or, type SQL, type SQLWrapper, sql } from 
 import type { Db } from "../core/database";
 import { nameKey, plainName } from "../core/text";
 import { client } from "../tables/clients";
-import { account } from "../tables/people";
+import { account, person } from "../tables/people";
 
 const holds = (column: SQLWrapper, name: string) =>
   inArray(
@@ -30,12 +30,20 @@ export const hasProved = (address: string) =>
     ),
   );
 
-/** Accounts with their organisation. */
+/** By which brothers of one first name differ, too. */
+export const nameParts = {
+  firstName: person.firstName,
+  middleName: person.middleName,
+  lastName: person.lastName,
+};
+
+/** Accounts with their organisation, and whose they are. */
 export const accountsWhere = (db: Db, which: SQL | undefined) =>
   db
-    .select({ account, client })
+    .select({ account, client, person: nameParts })
     .from(account)
     .innerJoin(client, eq(client.id, account.clientId))
+    .innerJoin(person, eq(person.accountId, account.id))
     .where(which);
 
 /**

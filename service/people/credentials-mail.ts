@@ -9,7 +9,7 @@ import { invitationsUntil } from "../identity/invitations";
 import { accountsWhere } from "../identity/named-accounts";
 import { account } from "../tables/people";
 import { userTypeCodeOf } from "./changes";
-import type { UserTypeCode } from "./members";
+import { type UserTypeCode, wholeName } from "./members";
 
 export function assertMailIsSet(config: Config) {
   if (!canSend(config, "email")) throw new Refusal(400, "This service has no mail server to send with.");
@@ -62,17 +62,17 @@ export async function mailCredentials(tx: Db, config: Config, clientId: number, 
   const pages = `${config.publicUrl}CVoxtrelApp/`;
   const texts = new Map<string, Awaited<ReturnType<typeof letterTexts>>>();
   const messages = [];
-  for (const { account: person, client } of people) {
-    const { languageId } = person;
-    const userTypeCode = userTypeCodeOf(person.userTypeId);
+  for (const { account: owner, client, person } of people) {
+    const { languageId } = owner;
+    const userTypeCode = userTypeCodeOf(owner.userTypeId);
     const readers = `${languageId} ${userTypeCode}`;
     const { subject, body } = texts.get(readers) ?? (await letterTexts(tx, config, languageId, userTypeCode));
     texts.set(readers, { subject, body });
-    const page = `pages/createPassword?invitation=${invitationOf(person)}&language=${languageId}`;
+    const page = `pages/createPassword?invitation=${invitationOf(owner)}&language=${languageId}`;
     const link = `${pages}${config.identityUrl ? "index" : page}`;
-    const values = { link, login: person.loginName, client: client.name, name: person.userName };
+    const values = { link, login: owner.loginName, client: client.name, name: wholeName(person) };
     messages.push({
-      recipient: person.emailId,
+      recipient: owner.emailId,
       subject: withValues(subject, values),
       body: withValues(body, values),
     });

@@ -1,18 +1,21 @@
 import { and, asc, desc, eq, inArray, or, sql } from "drizzle-orm";
 import { type PgColumn, union } from "drizzle-orm/pg-core";
-import { isSameFullName, wordsOf } from "../../contract/without-accents";
+import { fitsMiddleName, isSameFullName, wordsOf } from "../../contract/without-accents";
 import { type Db, single } from "../core/database";
+import { type NamedAccount, nameParts } from "../identity/named-accounts";
 import { account, person, userTypeIds } from "../tables/people";
 
 /** Whoever comes with a name and an address, and in an organisation's own list perhaps with an employee code. */
 export interface Named {
   address: string;
   firstName: string;
+  middleName?: string | null;
   lastName: string;
   employeeCode?: string | null;
 }
 
 type Account = typeof account.$inferSelect;
+type Known = Pick<NamedAccount, "account" | "person">;
 
 /**
  * Who somebody is in an organisation. Of an account that was never used, an "invited" person was entered by the organisation,
@@ -21,12 +24,11 @@ type Account = typeof account.$inferSelect;
  */
 export type Match =
   | { is: "nobody" }
-  | {
+  | (Known & {
       is: "invited" | "joining" | "member" | "stakeholder" | "left" | "moved" | "other";
-      account: Account;
       /** For "other", where it is not the address alone that tells so. */
       by?: "employee code" | "former name" | "successor";
-    };
+    });
 export type Standing = Match["is"];
 
 const folded = (column: PgColumn) => sql<string | null>`lower(${column})`;
@@ -52,8 +54,16 @@ function standingOf(found: Account) {
   return isStakeholder ? "stakeholder" : "member";
 }
 
-const isNamed = ({ userName, formerName }: Account, name: string) =>
-  [userName, formerName ?? ""].some((known) => isSameFullName(known, name));
+type Names = Pick<Named, "firstName" | "middleName" | "lastName">;
+
+/** Whether an account has the full name that somebody brings. A middle name that is missing fits any. */
+export const isNamed = (
+  { account, person }: Known,
+  { firstName, middleName, lastName }: Names,
+  known = account.userName,
+) => isSameFullName(known, `${firstName} ${lastName}`) && fitsMiddleName(person.middleName, middleName ?? "");
+const isOrWasNamed = (one: Known, wanted: Names) =>
+  isNamed(one, wanted) || isNamed(one, wanted, one.account.formerName ?? "");
 
 const isAmong = (known: Record<keyof typeof addresses, string | null>, address: string) =>
   [known.onRecord, known.proved, known.login, known.former].includes(address);
@@ -80,7 +90,7 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     .from(person)
     .where(and(eq(person.clientId, clientId), inArray(code, codes)));
   const candidates = await db
-    .select({ ...addresses, code, account })
+    .select({ ...addresses, code, account, person: nameParts })
     .from(account)
     .innerJoin(person, eq(person.accountId, account.id))
     .where(inArray(account.id, union(named, coded)))
@@ -88,37 +98,37 @@ export async function matchPeople(db: Db, clientId: number, people: Named[]) {
     .orderBy(desc(account.active), sql`${account.firstSignInAt} desc nulls last`, asc(account.id));
 
   return people.map((wanted): Match => {
-    const [address, name] = [wanted.address.toLowerCase(), `${wanted.firstName} ${wanted.lastName}`];
-    const owner = candidates.find((one) => one.account.active && one.onRecord === address)?.account;
+    const address = wanted.address.toLowerCase();
+    const owner = candidates.find((one) => one.account.active && one.onRecord === address);
     const wantedCode = wanted.employeeCode?.toLowerCase();
-    const coded = wantedCode ? candidates.find((one) => one.code === wantedCode) : undefined;
-    const holder = coded?.account;
+    const holder = wantedCode ? candidates.find((one) => one.code === wantedCode) : undefined;
     // Two companies may number their people alike, so the code alone is not enough.
     const isTheirs =
-      coded &&
-      (isNamed(coded.account, name) || (isAmong(coded, address) && hasWordOf(name, coded.account.userName)));
-    const isOwners = owner && isSameFullName(owner.userName, name);
+      holder &&
+      (isOrWasNamed(holder, wanted) ||
+        (isAmong(holder, address) &&
+          hasWordOf(`${wanted.firstName} ${wanted.lastName}`, holder.account.userName)));
+    const isOwners = owner && isNamed(owner, wanted);
     // Whoever has left holds no code any more that somebody else has, or the own new account.
-    if (holder && (holder.active || (isTheirs && !isOwners))) {
-      if (owner && owner !== holder && !isOwners) return { is: "other", account: owner };
-      if (!isTheirs || (isOwners && owner !== holder))
-        return { is: "other", account: holder, by: "employee code" };
-      return { is: standingOf(holder), account: holder };
+    if (holder && (holder.account.active || (isTheirs && !isOwners))) {
+      if (owner && owner !== holder && !isOwners) return { is: "other", ...owner };
+      if (!isTheirs || (isOwners && owner !== holder)) return { is: "other", ...holder, by: "employee code" };
+      return { is: standingOf(holder.account), ...holder };
     }
-    if (isOwners) return { is: standingOf(owner), account: owner };
+    if (isOwners) return { is: standingOf(owner.account), ...owner };
     const earlier = candidates.find(
       (one) =>
         isAmong(one, address) &&
-        isNamed(one.account, name) &&
+        isOrWasNamed(one, wanted) &&
         // A namesake has another code.
         (!wantedCode || !one.code || one.code === wantedCode),
-    )?.account;
+    );
     if (owner) {
       const by = earlier && (earlier === owner ? "former name" : "successor");
-      return { is: "other", account: owner, by };
+      return { is: "other", ...owner, by };
     }
     if (!earlier) return { is: "nobody" };
-    return { is: earlier.active ? "moved" : "left", account: earlier };
+    return { is: earlier.account.active ? "moved" : "left", ...earlier };
   });
 }
 

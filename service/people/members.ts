@@ -46,6 +46,10 @@ export async function hasAdministrator(tx: Db, clientId: number): Promise<boolea
 export const fullName = (name: { firstName: string; lastName: string }) =>
   `${name.firstName} ${name.lastName}`.trim();
 
+/** For whoever is told whose account it is. */
+export const wholeName = (name: { firstName: string; middleName: string; lastName: string }) =>
+  [name.firstName, name.middleName, name.lastName].filter(Boolean).join(" ");
+
 /** Finds the id of a built-in role of one of these clients. */
 export async function builtInRoles(db: Db, clientIds: number[]) {
   const roles = await db

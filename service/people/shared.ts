@@ -2,7 +2,7 @@ export { addressTaken, changeContacts } from "./address";
 export { takePosition, userTypeCodeOf } from "./changes";
 export { mailCredentials, whereToLook } from "./credentials-mail";
 export { validNames } from "./fields";
-export { isUnused, matchPerson } from "./matching";
+export { isNamed, isUnused, matchPerson } from "./matching";
 export {
   createMember,
   hasAdministrator,
@@ -11,6 +11,7 @@ export {
   type NewMember,
   type UserTypeCode,
   userTypeIds,
+  wholeName,
 } from "./members";
 export { restorePages } from "./menus";
 export { departmentChoices, isOpenToStrangers, superiorChoices } from "./pick-lists";

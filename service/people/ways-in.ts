@@ -2,7 +2,7 @@ import { Refusal } from "../core/refusal";
 import type { account } from "../tables/people";
 import { addressOfOther, addressTaken } from "./address";
 import { isUnused, type Match, type Standing } from "./matching";
-import { type UserTypeCode, userTypeIds } from "./members";
+import { type UserTypeCode, userTypeIds, wholeName } from "./members";
 
 type Account = typeof account.$inferSelect;
 type Known = Extract<Match, { account: Account }>;
@@ -48,8 +48,8 @@ export const ownAccount = () =>
     { mayRecover: true },
   );
 
-export function accountOfOther({ account }: Pick<Known, "account">) {
-  const messageValues = { name: account.userName };
+export function accountOfOther({ account, person }: Pick<Known, "account" | "person">) {
+  const messageValues = { name: wholeName(person) };
   // It may be the same person, by a short form or an earlier name: only she can know.
   if (isUnused(account))
     return wayOn(

@@ -3,7 +3,6 @@ import { and, sql } from "drizzle-orm";
 import { defaultClientName, linkedClientName } from "../../contract/built-in-clients";
 import type { RequestOf } from "../../contract/endpoint";
 import type { signUp } from "../../contract/sign-up";
-import { isSameFullName } from "../../contract/without-accents";
 import { createOrganisation } from "../clients/shared";
 import { brokenUniqueConstraint, type Db } from "../core/database";
 import { Refusal } from "../core/refusal";
@@ -11,7 +10,7 @@ import { randomCode } from "../core/secrets";
 import { oneLine } from "../core/text";
 import { requireMailboxProof } from "../credentials/shared";
 import { accountsNamed, hasProved, isAt } from "../identity/named-accounts";
-import { accountOfOther, createMember, ownAccount } from "../people/shared";
+import { accountOfOther, createMember, isNamed, ownAccount } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { folded } from "../tables/columns";
@@ -94,8 +93,7 @@ type Founder = { emailId: string; firstName?: string; lastName?: string };
 /** The way on where the address has an account already, in any organisation. Only for whoever has proved it. */
 export async function accountFound(db: Db, { emailId, firstName = "", lastName = "" }: Founder) {
   const found = await accountsNamed(db, emailId, and(isAt(emailId), hasProved(emailId)));
-  if (found.some(({ account }) => isSameFullName(account.userName, `${firstName} ${lastName}`)))
-    return ownAccount();
+  if (found.some((one) => isNamed(one, { firstName, lastName }))) return ownAccount();
   return found[0] && accountOfOther(found[0]);
 }
 

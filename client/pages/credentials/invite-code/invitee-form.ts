@@ -78,9 +78,9 @@ export function useInviteeForm(required: Required[]) {
     /** Ask once the mailbox is proved: before that, the answer is always yes. False after showing why. */
     async isEmailFree(inviteCode: string) {
       const email = plainAddress(form.values.email);
-      const { firstName, lastName } = form.values;
+      const { firstName, middleName, lastName } = form.values;
       const answer = await send("restAdminWsUrl", "validateEmail", {
-        ...{ email, inviteCode, firstName, lastName },
+        ...{ email, inviteCode, firstName, middleName, lastName },
       });
       const code = Number(answer?.responseCode);
       if (!answer || code === 0) return Boolean(answer);
