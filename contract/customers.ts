@@ -2,7 +2,7 @@ import { Type } from "@sinclair/typebox";
 import { clusters, energy } from "./customers/energy";
 import { subscriber } from "./customers/subscriber";
 import { listening, tracker } from "./customers/tracker";
-import { endpoint, Flag, Id, list, Text } from "./endpoint";
+import { endpoint, Flag, formEndpoint, Id, list, Text } from "./endpoint";
 import { ActiveFilter, context, someTexts, texts } from "./fields";
 
 const editsSegments = { pages: ["customer-segment"] } as const;
@@ -13,7 +13,7 @@ const segments = {
     { ...context, active: ActiveFilter },
     { customerGroup: list(segment) },
   ),
-  saveCustomerGroup: endpoint(editsSegments, { userId: Id, clientId: Id, customerGroup: segment }, {}),
+  saveCustomerGroup: formEndpoint(editsSegments, { userId: Id, clientId: Id, customerGroup: segment }, {}),
   /** `active` is the present flag: the segment gets the other one. */
   statusUpdateCustomerGroup: endpoint(
     editsSegments,

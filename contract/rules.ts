@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { endpoint, Flag, formEndpoint, Id, list, maybe, nullable, Text } from "./endpoint";
 import { context } from "./fields";
 import { chatEndpoints, chatImportEndpoints } from "./rules/chat";
 import { Name } from "./rules/fields";
@@ -95,8 +95,7 @@ const ruleEndpoints = {
       ),
     },
   ),
-  /** `loaded` is the same rule as the editor got it: what equals it stays as it is stored. */
-  saveRuleType: endpoint(editsRules, { ...context, ruleEngine, loaded: maybe(ruleEngine) }, { ruleId: Id }),
+  saveRuleType: formEndpoint(editsRules, { ...context, ruleEngine }, { ruleId: Id }),
   /** With `dataSource` -1 the rules count as in an event: inactive ones not at all, exclude rules against. */
   loadRuleDataExportDetails: endpoint(
     { pages: [...editsRules.pages, ...eventPages] },
@@ -144,12 +143,7 @@ const ruleEndpoints = {
     { ...context, activeStatus: Type.Unsafe<string | number>(Text(2)) },
     { ruleGroups: list(Type.Object(group)) },
   ),
-  /** `loaded` is the same group as the form got it: what equals it stays as it is stored. */
-  saveRuleGroup: endpoint(
-    editsGroups,
-    { ruleGroup: Type.Object({ ...group, ...context }), loaded: maybe(Type.Object(group)) },
-    {},
-  ),
+  saveRuleGroup: formEndpoint(editsGroups, { ruleGroup: Type.Object({ ...group, ...context }) }, {}),
   activateInactivateRuleGroup: endpoint(editsGroups, { ruleGroupId: Id, status: Flag }, {}),
 };
 

@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, list, Text } from "../endpoint";
+import { endpoint, Flag, formEndpoint, Id, list, Text } from "../endpoint";
 import { context } from "../fields";
 import { withWorkbook, workbook } from "../imports";
 import { Name } from "./fields";
@@ -17,7 +17,7 @@ export const chatEndpoints = {
     { ...context, categoryId: Id },
     { categories: list(Type.Object({ id: Id, categoryName: Text(), active: Flag })) },
   ),
-  saveOrUpdateCategory: endpoint(editsWords, { ...context, categoryId: Id, categoryName: Name }, {}),
+  saveOrUpdateCategory: formEndpoint(editsWords, { ...context, categoryId: Id, categoryName: Name }, {}),
   inActivateCategory: endpoint(editsWords, { categoryId: Id, activeStatus: Flag }, {}),
   /** `synonyms` are the names of the active ones. */
   loadSubjectAction: endpoint(
@@ -25,7 +25,11 @@ export const chatEndpoints = {
     { ...context, categoryId: Id, flag: Type.Union([Type.Literal("Subject"), Type.Literal("Action")]) },
     { subjectActions: list(Type.Object({ ...subjectAction, active: Flag, synonyms: list(Text()) })) },
   ),
-  saveOrUpdateSubjectAction: endpoint(editsWords, { ...context, ...subjectAction, isSubject: KindDigit }, {}),
+  saveOrUpdateSubjectAction: formEndpoint(
+    editsWords,
+    { ...context, ...subjectAction, isSubject: KindDigit },
+    {},
+  ),
   inActivateSubjectAction: endpoint(
     editsWords,
     { subjectActionId: Id, active: Flag },
@@ -36,7 +40,7 @@ export const chatEndpoints = {
     { ...context, subjectActionId: Id },
     { synonyms: list(Type.Object({ ...synonym, active: Flag })) },
   ),
-  saveOrUpdateSynonyms: endpoint(editsWords, { ...context, ...synonym, parentSynonym: KindDigit }, {}),
+  saveOrUpdateSynonyms: formEndpoint(editsWords, { ...context, ...synonym, parentSynonym: KindDigit }, {}),
   inActivateSynonym: endpoint(editsWords, { synonymId: Id, active: Flag }, {}),
 };
 

@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, list, Text } from "../endpoint";
+import { endpoint, Flag, formEndpoint, Id, list, Text } from "../endpoint";
 import { ActiveFilter, context } from "../fields";
 import { Name } from "./fields";
 
@@ -27,7 +27,7 @@ export const modelEndpoints = {
   loadManagers: endpoint(editsModels, { ...context, managerId: Id }, { modelLists }),
   getModelList: endpoint(assignsModels, { ...context, active: ActiveFilter }, { modelLists }),
   /** `updateRecordCount` is the id of the saved model. */
-  saveOrUpdate: endpoint(
+  saveOrUpdate: formEndpoint(
     editsModels,
     { ...context, model: Type.Object({ ...model, clientId: Id }) },
     { updateRecordCount: Id },
@@ -64,7 +64,7 @@ export const modelEndpoints = {
     },
   ),
   /** `clientId` and `projectId` are the chosen ones. */
-  saveModelDetail: endpoint(
+  saveModelDetail: formEndpoint(
     assignsModels,
     { ...context, modelDetailId: Id, modelId: Id },
     { modelDetailId: Id },

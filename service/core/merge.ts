@@ -17,7 +17,7 @@ const same = (one: unknown, other: unknown) =>
   isDeepStrictEqual(JSON.parse(plain(one)), JSON.parse(plain(other)));
 
 /** With the colleague's value, where that is a text to be read. */
-function changedMeanwhile(stored: unknown) {
+export function changedMeanwhile(stored?: unknown) {
   const isReadable = typeof stored === "string" && stored !== "" && stored.length <= 200;
   if (!isReadable)
     return new Refusal(saveConflict, "A colleague has changed the same in the meantime.", {

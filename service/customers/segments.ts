@@ -1,10 +1,11 @@
 import { and, asc, eq, sql } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
 import type { Db } from "../core/database";
-import { activeFilter, checkedName, unlessDuplicate } from "../core/records";
-import { flag } from "../core/text";
+import { activeFilter, checkName, unlessDuplicate } from "../core/records";
+import { flag, oneLine } from "../core/text";
 import type { Handlers } from "../requests/endpoints";
-import { claimedOwn, clientScope, saveOwn, switchOwn } from "../requests/scope";
+import { saveForm } from "../requests/forms";
+import { claimedOwn, clientScope, switchOwn } from "../requests/scope";
 import { client } from "../tables/clients";
 import { customerSegment } from "../tables/customers";
 
@@ -31,12 +32,15 @@ export const segmentHandlers = {
     };
   },
   saveCustomerGroup: async (call) => {
-    const { customerGroupId, customerGroupName, active } = call.body.customerGroup;
-    const values = { name: checkedName(customerGroupName, { code: 204 }), active: active === "Y" };
-    await unlessDuplicate(saveOwn(call.db, customerSegment, claimedOwn(call, customerGroupId), values), {
-      code: 297,
-      message: "This customer segment exists already.",
+    const own = claimedOwn(call, call.body.customerGroup.customerGroupId);
+    const saved = saveForm(call.db, customerSegment, own, call.body, {
+      valuesOf: ({ customerGroup: { customerGroupName, active } }) => ({
+        name: oneLine(customerGroupName),
+        active: active === "Y",
+      }),
+      check: ({ name }) => checkName(name, { code: 204 }),
     });
+    await unlessDuplicate(saved, { code: 297, message: "This customer segment exists already." });
     return {};
   },
   statusUpdateCustomerGroup: async (call) =>

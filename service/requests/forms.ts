@@ -31,6 +31,25 @@ export function changedBy<Body extends SentForm, Columns extends object>(
   return changed;
 }
 
+/** All that a form enters in a new record. */
+export function enteredBy<Body, Columns>(body: Body, { valuesOf, check }: FormOf<Body, Columns>): Columns {
+  const values = valuesOf(body);
+  check?.(values);
+  return values;
+}
+
+/** Changes a row of this client by what is stored now: nobody else changes it meanwhile. */
+export const changeStored = <T extends OwnTable>(
+  db: Db,
+  table: T,
+  own: Own,
+  changes: (stored: T["$inferSelect"]) => Changes<T>,
+) =>
+  db.transaction(async (tx) => {
+    await lockRow(tx, table, own.id);
+    return changeOwn(tx, table, own, changes(await ownRow(tx, table, own.id, own.clientId)));
+  });
+
 /** Adds a row for the id 0. Of any other it changes what the form has changed, and nothing else. */
 export async function saveForm<T extends OwnTable, Body extends SentForm, Columns extends Partial<Values<T>>>(
   db: Db,
@@ -42,16 +61,15 @@ export async function saveForm<T extends OwnTable, Body extends SentForm, Column
   hidden?: Omit<Values<T>, keyof Columns>,
 ): Promise<T["$inferSelect"]> {
   if (own.id !== 0)
-    return db.transaction(async (tx) => {
-      await lockRow(tx, table, own.id);
-      const stored = await ownRow(tx, table, own.id, own.clientId);
-      return changeOwn(tx, table, own, changedBy(stored as Partial<Columns>, body, form) as Changes<T>);
-    });
-  const values = form.valuesOf(body);
-  form.check?.(values);
+    return changeStored(
+      db,
+      table,
+      own,
+      (stored) => changedBy(stored as Partial<Columns>, body, form) as Changes<T>,
+    );
   const added = await db
     .insert(table as PgTable & { id: AnyPgColumn })
-    .values({ ...hidden, ...values, clientId: own.clientId })
+    .values({ ...hidden, ...enteredBy(body, form), clientId: own.clientId })
     .returning();
   return single(added) as T["$inferSelect"];
 }

@@ -1,10 +1,11 @@
 import { and, asc, eq, inArray, sql } from "drizzle-orm";
 import type { rules } from "../../contract/rules";
-import { checkedName, unlessDuplicate } from "../core/records";
+import { checkedName, checkName, unlessDuplicate } from "../core/records";
 import { notFound } from "../core/refusal";
-import { flag } from "../core/text";
+import { flag, oneLine } from "../core/text";
 import type { Handlers } from "../requests/endpoints";
-import { ALL, changeOwn, claimedProject, projectScope, saveOwn, switchOwn } from "../requests/scope";
+import { changedBy, saveForm } from "../requests/forms";
+import { ALL, claimedProject, projectScope, switchOwn } from "../requests/scope";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
 import { type Asker, ownToSave, reachedRow } from "./scope";
 
@@ -30,15 +31,30 @@ async function changeWord(
   asker: Asker,
   table: Word,
   id: number,
-  values: { name?: string; active?: boolean },
+  changes: (stored: { name: string }) => { name?: string; active?: boolean },
 ) {
-  const changed = await asker.db
-    .update(table)
-    .set(values)
-    .where(and(eq(table.id, id), await isReached(asker, table)))
-    .returning({ id: table.id });
-  if (changed.length === 0) throw notFound();
+  const isWord = and(eq(table.id, id), await isReached(asker, table));
+  await asker.db.transaction(async (tx) => {
+    const [stored] = await tx.select({ name: table.name }).from(table).where(isWord).for("no key update");
+    if (!stored) throw notFound();
+    // The name is among them, since a form may have changed nothing.
+    await tx
+      .update(table)
+      .set({ ...stored, ...changes(stored) })
+      .where(eq(table.id, id));
+  });
 }
+
+/** A form whose one field is the name. */
+const nameIn = <Field extends string>(field: Field) => ({
+  valuesOf: (sent: Record<Field, string>) => ({ name: oneLine(sent[field]) }),
+  check: ({ name }: { name?: string }) => checkName(name),
+});
+const [categoryForm, termForm, synonymForm] = [
+  nameIn("categoryName"),
+  nameIn("subjectActionName"),
+  nameIn("synonymName"),
+];
 
 const activeSynonyms = sql<string[]>`coalesce(
   array_agg(${chatSynonym.name} order by ${chatSynonym.id}) filter (where ${chatSynonym.active}), '{}')`;
@@ -60,13 +76,8 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
   saveOrUpdateCategory: async (call) => {
     const { db, body } = call;
     const { id: projectId } = await claimedProject(db, call.caller, body);
-    const name = checkedName(body.categoryName);
     const own = await ownToSave(call, chatCategory, body.categoryId);
-    await unlessDuplicate(
-      own.id === 0
-        ? saveOwn(db, chatCategory, own, { projectId, name })
-        : changeOwn(db, chatCategory, own, { name }),
-    );
+    await unlessDuplicate(saveForm(db, chatCategory, own, body, categoryForm, { projectId }));
     return {};
   },
   inActivateCategory: async (call) => {
@@ -93,21 +104,19 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
   },
   saveOrUpdateSubjectAction: async (call) => {
     const { db, body } = call;
-    const values = {
-      categoryId: (await reachedRow(call, chatCategory, body.categoryId)).id,
-      kind: body.isSubject === "1" ? ("Subject" as const) : ("Action" as const),
-      name: checkedName(body.subjectActionName),
-    };
+    const { id: categoryId } = await reachedRow(call, chatCategory, body.categoryId);
+    const kind = body.isSubject === "1" ? "Subject" : "Action";
+    const name = checkedName(body.subjectActionName);
     await unlessDuplicate(
       body.subjectActionId === 0
-        ? db.insert(chatTerm).values(values)
-        : changeWord(call, chatTerm, body.subjectActionId, values),
+        ? db.insert(chatTerm).values({ categoryId, kind, name })
+        : changeWord(call, chatTerm, body.subjectActionId, (stored) => changedBy(stored, body, termForm)),
     );
     return {};
   },
   inActivateSubjectAction: async (call) => {
     // The request carries the status that the page shows.
-    await changeWord(call, chatTerm, call.body.subjectActionId, { active: call.body.active === "N" });
+    await changeWord(call, chatTerm, call.body.subjectActionId, () => ({ active: call.body.active === "N" }));
     return { resultFlag: true };
   },
 
@@ -136,12 +145,12 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
     await unlessDuplicate(
       synonymId === 0
         ? db.insert(chatSynonym).values({ termId, name })
-        : changeWord(call, chatSynonym, synonymId, { name }),
+        : changeWord(call, chatSynonym, synonymId, (stored) => changedBy(stored, body, synonymForm)),
     );
     return {};
   },
   inActivateSynonym: async (call) => {
-    await changeWord(call, chatSynonym, call.body.synonymId, { active: call.body.active === "N" });
+    await changeWord(call, chatSynonym, call.body.synonymId, () => ({ active: call.body.active === "N" }));
     return {};
   },
 };

@@ -2,12 +2,15 @@ import { randomBytes } from "node:crypto";
 import { rename } from "node:fs/promises";
 import { join } from "node:path";
 import { and, asc, eq, inArray, type SQL } from "drizzle-orm";
+import type { RequestOf } from "../../contract/endpoint";
+import type { rules } from "../../contract/rules";
 import { shownMoment } from "../core/dates";
-import { activeFilter, checkedName, unlessDuplicate } from "../core/records";
+import { activeFilter, checkedName, checkName, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
-import { baseName, flag } from "../core/text";
+import { baseName, flag, oneLine } from "../core/text";
 import { storeFile } from "../files/storage";
 import type { Call } from "../requests/endpoints";
+import { saveForm } from "../requests/forms";
 import {
   ALL,
   changeOwn,
@@ -16,7 +19,6 @@ import {
   clientScope,
   ownRow,
   projectScope,
-  saveOwn,
   switchOwn,
 } from "../requests/scope";
 import { client, project } from "../tables/clients";
@@ -57,6 +59,21 @@ async function listModels(call: Call<{ clientId: number; projectId: number }>, w
   return { modelLists };
 }
 
+const modelForm = {
+  valuesOf: ({ model }: Pick<RequestOf<typeof rules.restMatrelWsUrl.saveOrUpdate>, "model">) => ({
+    name: oneLine(model.modelName),
+    moduleId: model.managerId,
+    language: model.lang,
+    fileName: oneLine(baseName(model.modelFileName)),
+    description: model.modelDescription.trim(),
+    active: model.active === "Y",
+  }),
+  check({ name, fileName }: { name?: string; fileName?: string }) {
+    checkName(name);
+    checkName(fileName);
+  },
+};
+
 export const modelHandlers = {
   loadManagers: (call) => {
     const { managerId } = call.body;
@@ -66,20 +83,9 @@ export const modelHandlers = {
   saveOrUpdate: async (call) => {
     const { db, caller, body } = call;
     const own = claimedOwn(call, body.model.modelId);
-    const { managerId, modelName, modelFileName, lang, modelDescription, active } = body.model;
-    if (!languages.includes(lang)) throw new Refusal(400, "Please Select Language.");
-    if (!(await db.$count(module, eq(module.id, managerId)))) throw notFound();
-    const values = {
-      name: checkedName(modelName),
-      moduleId: managerId,
-      language: lang,
-      fileName: checkedName(baseName(modelFileName)),
-      description: modelDescription.trim(),
-      active: active === "Y",
-    };
-    const saved = await (own.id === 0
-      ? saveOwn(db, analyticsModel, own, { ...values, accountId: caller.userId })
-      : changeOwn(db, analyticsModel, own, values));
+    if (!languages.includes(body.model.lang)) throw new Refusal(400, "Please Select Language.");
+    if (!(await db.$count(module, eq(module.id, body.model.managerId)))) throw notFound();
+    const saved = await saveForm(db, analyticsModel, own, body, modelForm, { accountId: caller.userId });
     return { updateRecordCount: saved.id };
   },
   activeDeactive: async (call) => {
@@ -136,9 +142,13 @@ export const assignmentHandlers = {
   saveModelDetail: async (call) => {
     const { db, body } = call;
     const { id: projectId } = await claimedProject(db, call.caller, body);
-    const { id: modelId } = await ownModel(call, body.modelId);
+    await ownModel(call, body.modelId);
     const own = await ownToSave(call, modelAssignment, body.modelDetailId);
-    const saved = await unlessDuplicate(saveOwn(db, modelAssignment, own, { projectId, modelId }), {
+    const valuesOf = (sent: Pick<typeof body, "projectId" | "modelId">) => ({
+      projectId: sent.projectId === ALL ? projectId : sent.projectId,
+      modelId: sent.modelId,
+    });
+    const saved = await unlessDuplicate(saveForm(db, modelAssignment, own, body, { valuesOf }), {
       message: "This model is assigned to this project already.",
     });
     return { modelDetailId: saved.id };

@@ -1,11 +1,10 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { writeWorkbook } from "../files/spreadsheets";
 import { accountMenu } from "../tables/menus";
 import { chatCategory, chatSynonym, chatTerm, modelAssignment, rule } from "../tables/rules";
-import { type Row, root, ruleEngineOf, saveRule } from "../testing/rules";
+import { type Row, root, saveRule } from "../testing/rules";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { demoRules } from "./shared";
 
@@ -94,22 +93,6 @@ describe("saving a rule", () => {
     );
     const { savedRules } = await admin.call(root, "loadSavedRules", { ...norvale, excludeRuleFlag: "-1" });
     expect(savedRules?.at(-1)).toMatchObject({ ruleId, active: "N", score: 2.5, ruleGroupName: "Billing" });
-  });
-
-  test("keeps what a colleague has changed since the editor opened", async () => {
-    const { ruleId = 0 } = await saveRule(admin, norvale, group, [churn]);
-    const loaded = ruleEngineOf(norvale, group, [churn], { ruleId });
-    const change = (more: object, rows = [churn]) =>
-      admin.call(root, "saveRuleType", {
-        ...norvale,
-        ruleEngine: ruleEngineOf(norvale, group, rows, { ruleId, ...more }),
-        loaded,
-      });
-    await change({}, [[110, ">", "7"]]);
-    await change({ score: "3" });
-    await change({ ruleName: "Renamed" });
-    const [stored] = await service.db.select().from(rule).where(eq(rule.id, ruleId));
-    expect(stored).toMatchObject({ name: "Renamed", weight: 3, criteria: [{ value: "7" }] });
   });
 });
 

@@ -2,12 +2,14 @@ import { and, asc, eq, sql } from "drizzle-orm";
 import type { RequestOf } from "../../contract/endpoint";
 import type { rules } from "../../contract/rules";
 import { type Db, single } from "../core/database";
-import { activeFilter, changedFields, checkedName, parseIds, unlessDuplicate } from "../core/records";
+import { changedMeanwhile } from "../core/merge";
+import { activeFilter, checkName, parseIds, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
-import { flag } from "../core/text";
+import { flag, oneLine } from "../core/text";
 import { storeGeneratedFile } from "../files/generated";
 import type { Handlers } from "../requests/endpoints";
-import { changeOwn, claimedProject, saveOwn, switchOwn } from "../requests/scope";
+import { changedBy, changeStored, enteredBy, saveForm } from "../requests/forms";
+import { claimedProject, switchOwn } from "../requests/scope";
 import { project } from "../tables/clients";
 import { rule, ruleGroup } from "../tables/rules";
 import { isNumber, type Rule } from "./conditions";
@@ -28,17 +30,33 @@ const headOf = (row: Rule) => ({
   excludeRuleFlag: row.excludeFlag,
 });
 
-/** Its rows mean nothing without their sources, so that these are one value. */
-function valuesOf(sent: RequestOf<typeof rules.restMatrelWsUrl.saveRuleType>["ruleEngine"]) {
-  const { clientId, ruleId, ruleName, ruleGroupId, score, excludeRuleFlag, ...definition } = sent;
-  if (!isNumber(score)) throw new Refusal(400, "Weight must be a number.");
-  return {
-    name: checkedName(ruleName),
-    groupId: ruleGroupId,
-    weight: Number(score),
-    excludeFlag: excludeRuleFlag,
-    definition,
-  };
+type Sent = RequestOf<typeof rules.restMatrelWsUrl.saveRuleType>;
+
+/** A row means nothing without the sources whose fields it names. */
+const rowsOf = ({ source, target, criteria }: Pick<Rule, "source" | "target" | "criteria">) =>
+  criteria.map((row) => ({ source, target, ...row }));
+
+function definitionOf(rows: ReturnType<typeof rowsOf>) {
+  const { source, target } = single(rows);
+  // A colleague has chosen another source, and a row was added for the earlier one.
+  if (rows.some((row) => row.source !== source || row.target !== target)) throw changedMeanwhile();
+  return { source, target, criteria: rows.map(({ source, target, ...row }) => row) };
+}
+
+const ruleForm = {
+  valuesOf: ({ ruleEngine: sent }: Pick<Sent, "ruleEngine">) => ({
+    name: oneLine(sent.ruleName),
+    groupId: sent.ruleGroupId,
+    weight: Number(sent.score),
+    excludeFlag: sent.excludeRuleFlag as Rule["excludeFlag"],
+    rows: rowsOf(parseDefinition(sent)),
+  }),
+  check: ({ name }: { name?: string }) => checkName(name),
+};
+
+function changedRule(stored: Rule, body: Sent) {
+  const { rows, ...changed } = changedBy({ ...stored, rows: rowsOf(stored) }, body, ruleForm);
+  return { ...changed, ...(rows && definitionOf(rows)) };
 }
 
 export const ruleHandlers = {
@@ -96,18 +114,19 @@ export const ruleHandlers = {
   },
   saveRuleType: async (call) => {
     const { db, body } = call;
-    const { ruleId, ruleGroupId } = body.ruleEngine;
+    const { ruleId, ruleGroupId, score } = body.ruleEngine;
     const project = await claimedProject(db, call.caller, body);
     const group = await reachedRow(call, ruleGroup, ruleGroupId);
     if (group.projectId !== project.id) throw notFound();
-    const parsed = parseDefinition(body.ruleEngine);
-    const values = valuesOf(body.ruleEngine);
-    const { definition, ...changed } = changedFields(values, body.loaded && valuesOf(body.loaded));
+    if (!isNumber(score)) throw new Refusal(400, "Weight must be a number.");
     const own = await ownToSave(call, rule, ruleId);
-    const saved = await (ruleId === 0
-      ? saveOwn(db, rule, own, { ...values, ...parsed, projectId: project.id })
-      : changeOwn(db, rule, own, { ...changed, ...(definition && parsed), projectId: project.id }));
-    return { ruleId: saved.id };
+    if (ruleId !== 0) {
+      await changeStored(db, rule, own, (stored) => changedRule(stored, body));
+      return { ruleId };
+    }
+    const { rows, ...values } = enteredBy(body, ruleForm);
+    const row = { ...values, ...definitionOf(rows), clientId: own.clientId, projectId: project.id };
+    return { ruleId: single(await db.insert(rule).values(row).returning()).id };
   },
 
   loadRuleDataExportDetails: async (call) => {
@@ -158,20 +177,24 @@ export const groupHandlers = {
     };
   },
   saveRuleGroup: async (call) => {
-    const { ruleGroup: sent, loaded } = call.body;
+    const { ruleGroup: sent } = call.body;
     const { id: projectId } = await claimedProject(call.db, call.caller, sent);
     const own = await ownToSave(call, ruleGroup, sent.ruleGroupId);
-    const valuesOf = ({ ruleGroupName, active }: typeof loaded & {}) => ({
-      name: checkedName(ruleGroupName),
-      active: active === "Y",
-    });
-    const values = valuesOf(sent);
-    await unlessDuplicate(
-      own.id === 0
-        ? saveOwn(call.db, ruleGroup, own, { ...values, projectId })
-        : changeOwn(call.db, ruleGroup, own, changedFields(values, loaded && valuesOf(loaded))),
-      { message: "Rule Name already exists " },
+    const saved = saveForm(
+      call.db,
+      ruleGroup,
+      own,
+      call.body,
+      {
+        valuesOf: ({ ruleGroup: { ruleGroupName, active } }) => ({
+          name: oneLine(ruleGroupName),
+          active: active === "Y",
+        }),
+        check: ({ name }) => checkName(name),
+      },
+      { projectId },
     );
+    await unlessDuplicate(saved, { message: "Rule Name already exists " });
     return {};
   },
   activateInactivateRuleGroup: async (call) => {

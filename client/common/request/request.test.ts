@@ -25,14 +25,17 @@ test("a save that is sent again after a lost answer goes under the same idempote
 test("after a lost answer, what is changed back is sent in full, and what is chosen once more under a new key", async () => {
   const sent: { key: unknown; loaded?: string }[] = [];
   vi.stubGlobal("fetch", async (_url: string, { headers, body }: { headers: object; body: string }) => {
-    sent.push({ key: Object(headers)["Idempotency-Key"], loaded: JSON.parse(body).loaded?.ruleGroupName });
+    const { loaded } = JSON.parse(body);
+    sent.push({ key: Object(headers)["Idempotency-Key"], loaded: loaded?.ruleGroup.ruleGroupName });
     if (sent.length === 1) throw new TypeError("The connection broke.");
     return Response.json({ responseCode: 100, responseMessage: "" });
   });
-  const group = (ruleGroupName: string) => ({ ruleGroupId: "3", ruleGroupName, active: "Y" as const });
+  const place = { projectId: "21", userId: 1, clientId: 1 };
+  const group = (ruleGroupName: string) => ({
+    ruleGroup: { ...place, ruleGroupId: "3", ruleGroupName, active: "Y" as const },
+  });
   for (const name of ["Harbour", "Yard", "Harbour"]) {
-    const ruleGroup = { ...group(name), projectId: "21", userId: 1, clientId: 1 };
-    const body = { ruleGroup, loaded: group("Yard") };
+    const body = { ...group(name), loaded: group("Yard") };
     await callRestWebService("restMatrelWsUrl", "saveRuleGroup", body, { once: true }).catch(() => undefined);
   }
   expect(sent.map(({ loaded }) => loaded)).toEqual(["Yard", undefined, "Yard"]);

@@ -8,21 +8,22 @@ import { useService } from "../../common/request/use-service";
 import { confirmation } from "../../common/screen/dialogs";
 import { requestContext } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
-import { focusField, RecordForm } from "../../parts/form/record-form";
+import { focusField, openRecord, RecordForm } from "../../parts/form/record-form";
 import { DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
 
 const root = "restConfigurationWsUrl";
-const blank = { customerGroupId: 0, customerGroupName: "" };
-type Segment = typeof blank & { active: "Y" | "N" };
+const blank = { customerGroupId: 0, customerGroupName: "", active: "Y" as "Y" | "N" };
+type Segment = typeof blank;
 
 const question = (id: string, verb: string, name: string) =>
   confirmation(`Do you want to ${verb} customer segment ${name} ?`, id);
 const validateData = (name: string) =>
   ["", "null"].includes(name.trim()) ? "Please enter customer segment." : null;
 
-function onSaveCustomerSegment(segment: typeof blank) {
+/** A saved segment is active, whatever it was when the form got it. */
+function onSaveCustomerSegment(segment: Segment, before: Segment) {
   const { userId, clientId } = requestContext();
   const ask = question(
     "Confirm",
@@ -33,7 +34,7 @@ function onSaveCustomerSegment(segment: typeof blank) {
   return save(
     root,
     "saveCustomerGroup",
-    { userId, clientId, customerGroup },
+    { userId, clientId, customerGroup, loaded: { customerGroup: before } },
     { ask, ...asOperation("onSaveCustomerSegment") },
   );
 }
@@ -49,7 +50,7 @@ function onActivateInactivate({ customerGroupId, customerGroupName, active }: Se
   );
 }
 
-function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typeof blank): void }) {
+function SegmentList({ current, onEdit }: { current: number; onEdit(segment: Segment): void }) {
   const [showsSearch, setShowsSearch] = useState(false);
   const list = useService(
     root,
@@ -98,12 +99,13 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
 
 function CustomerSegments() {
   const form = useForm({ initialValues: blank, validate: { customerGroupName: validateData } });
-  const edit = ({ customerGroupId, customerGroupName }: typeof blank) => {
-    form.setValues({ customerGroupId, customerGroupName });
+  const edit = (segment: Segment) => {
+    openRecord(form, segment);
     focusField("customerSegmentName");
   };
-  const store = async (segment: typeof blank) => {
-    if (await onSaveCustomerSegment(segment)) form.reset();
+  const clear = () => openRecord(form, blank);
+  const store = async (segment: Segment, before: Segment) => {
+    if (await onSaveCustomerSegment(segment, before)) clear();
   };
   return (
     <ListPage
@@ -117,7 +119,7 @@ function CustomerSegments() {
         <RecordForm
           form={form}
           onSave={store}
-          onCancel={form.reset}
+          onCancel={clear}
           saveLabel="Upload"
           cancelLabel="Reset"
           faultInDialog

@@ -30,7 +30,8 @@ function useFields(dataSource: string | undefined) {
 async function saveRule(form: Form) {
   const { projectId, userId, clientId } = contextAsNumbers();
   const ruleEngine = ruleEngineOf(form.values, clientId);
-  const loaded = form.values.ruleId ? ruleEngineOf(form.getInitialValues(), clientId) : undefined;
+  const before = { ruleEngine: ruleEngineOf(form.getInitialValues(), clientId) };
+  const loaded = form.values.ruleId ? before : undefined;
   const texts = { failure: operationFailed(), 100: "Rule save successfully." };
   const answer = await save(
     root,

@@ -4,7 +4,7 @@ import { useState } from "react";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/signed-in/user";
+import { contextAsNumbers, contextAsTexts } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { namedByMenu } from "../../frame/side-menu-entries";
 import { focusField, openRecord, RecordForm } from "../../parts/form/record-form";
@@ -24,17 +24,14 @@ function nameFault(typed: string, groups: Group[] = []) {
     : null;
 }
 
-const sentGroup = ({ ruleGroupId, ruleGroupName, isActive }: typeof blank) => ({
-  ruleGroupId: String(ruleGroupId),
-  ruleGroupName,
-  active: isActive ? ("Y" as const) : ("N" as const),
-});
+function requestOf({ ruleGroupId, ruleGroupName, isActive }: typeof blank) {
+  const active = isActive ? ("Y" as const) : ("N" as const);
+  return { ruleGroup: { ...contextAsTexts(), ruleGroupId: String(ruleGroupId), ruleGroupName, active } };
+}
 
 function wsSaveOrUpdateRuleGroup(values: typeof blank, before: typeof blank) {
-  const { projectId, userId, clientId } = contextAsNumbers();
   const { ruleGroupId, ruleGroupName: name } = values;
-  const ruleGroup = { ...sentGroup(values), projectId: String(projectId), userId, clientId };
-  const loaded = ruleGroupId ? sentGroup(before) : undefined;
+  const loaded = ruleGroupId ? requestOf(before) : undefined;
   const [verb, done] = ruleGroupId
     ? ["update the selected", `Role Group '${name}' is updated successfully.`]
     : ["add new", `New Role Group '${name}' is added successfully.`];
@@ -42,7 +39,7 @@ function wsSaveOrUpdateRuleGroup(values: typeof blank, before: typeof blank) {
   return save(
     root,
     "saveRuleGroup",
-    { ruleGroup, loaded },
+    { ...requestOf(values), loaded },
     { ask, texts: { failure: operationFailed(), 100: done } },
   );
 }

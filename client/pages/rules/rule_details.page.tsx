@@ -3,7 +3,7 @@ import { operationFailed } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { contextAsTexts } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
-import { option } from "../../parts/form/options";
+import { choicesFor, none, option } from "../../parts/form/options";
 import { ListPage, Panel } from "../../parts/list-page";
 import { QueryError } from "../../parts/not-loaded";
 import { root } from "./common";
@@ -15,7 +15,7 @@ import { valuesOf } from "./rule-record";
 function LoadedEditor() {
   const [opened] = useState(handedOver);
   const [context, texts] = [contextAsTexts(), { failure: operationFailed() }];
-  const groups = useService(root, "loadRuleGroup", { ...context, activeStatus: "Y" }, { texts });
+  const groups = useService(root, "loadRuleGroup", { ...context, activeStatus: "-1" }, { texts });
   const sources = useService(root, "loadDataSource", context, { texts });
   const targets = useService(root, "loadTargetSources", context, { texts });
   // A rule that is not found, such as one of the project that was open before, leaves the form blank.
@@ -31,7 +31,10 @@ function LoadedEditor() {
     return <div aria-busy="true" style={{ padding: 32 }} />;
 
   const choices = {
-    groups: groups.data.ruleGroups.map((group) => option(group.ruleGroupId, group.ruleGroupName)),
+    groups: choicesFor(groups.data.ruleGroups, [opened?.ruleGroupId ?? none], (group) => [
+      group.ruleGroupId,
+      group.ruleGroupName,
+    ]),
     sources: sources.data.dataSourceList.map((name) => option(name)),
     targets: targets.data.targetSources.map((name) => option(name)),
   };

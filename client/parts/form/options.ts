@@ -42,6 +42,18 @@ export const withPlaceholder = (label: string, entries: Option[], value = none) 
   ...entries,
 ];
 
+/** What a list offers for a record: the active entries, and of the others those that it has already. */
+export const choicesFor = <T extends { active: string }>(
+  entries: readonly T[] | undefined,
+  chosen: readonly (string | number)[],
+  describe: (entry: T) => [string | number, string],
+) =>
+  (entries ?? []).flatMap((entry) => {
+    const [value, label] = describe(entry);
+    if (entry.active === "Y") return option(value, label);
+    return chosen.map(String).includes(String(value)) ? option(value, `${label} (inactive)`) : [];
+  });
+
 export const labelOf = (options: Option[], value: string) =>
   options.find((one) => one.value === value)?.label;
 

@@ -1,7 +1,8 @@
 import { lookupListForms } from "./lookup-lists";
+import { ruleForms } from "./rules";
 
 /** One case for each `formEndpoint`. */
-export const formCases = [...lookupListForms];
+export const formCases = [...lookupListForms, ...ruleForms];
 
 /** What is named like a save, and is no form that is opened on a stored record. */
 export const otherSaves = [
@@ -59,15 +60,6 @@ export const unfinishedForms = [
   // dashboards
   "ConfigurationTitle/insertUpdateUserConfigPageTitles",
   "ConfigurationTitle/updateConfigPageTitlesList",
-  // rules
-  "Configuration/saveCustomerGroup",
-  "Matrel/saveModelDetail",
-  "Matrel/saveOrUpdate",
-  "Matrel/saveRuleGroup",
-  "Matrel/saveRuleType",
-  "Ostrel/saveOrUpdateCategory",
-  "Ostrel/saveOrUpdateSubjectAction",
-  "Ostrel/saveOrUpdateSynonyms",
   "Configuration/savePoiTracker",
   // lists
   "Voxtrel/saveOrUpdateCategory",

@@ -6,7 +6,7 @@ import { confirmation } from "../../../common/screen/dialogs";
 import { contextAsTexts } from "../../../common/signed-in/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { namedByMenu } from "../../../frame/side-menu-entries";
-import { focusField, RecordForm } from "../../../parts/form/record-form";
+import { focusField, openRecord, RecordForm } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { chatRoot } from "../common";
 import { CategoryList } from "./category-list";
@@ -17,10 +17,11 @@ import { type Kind, texts, useCategories } from "./words";
 const blank = { id: 0, categoryName: "" };
 const validateData = (name: string) => (["", "null"].includes(name) ? "Please enter risk type." : null);
 
-function onSaveCategory({ id, categoryName }: typeof blank) {
+function onSaveCategory({ id, categoryName }: typeof blank, before: typeof blank) {
   const verb = id ? "update Category" : "insert new category";
   const ask = confirmation(`Do you want to ${verb} ${categoryName} ?`, "Confirm");
-  const body = { categoryId: String(id), ...contextAsTexts(), categoryName };
+  const loaded = { categoryName: before.categoryName };
+  const body = { categoryId: String(id), ...contextAsTexts(), categoryName, loaded };
   return save(chatRoot, "saveOrUpdateCategory", body, { ask, texts });
 }
 
@@ -31,7 +32,7 @@ function SubjectActions() {
   const [isImporting, setImporting] = useState(false);
   const category = list.data?.categories.find(({ id }) => id === listed?.id);
   const onEdit = ({ id, categoryName }: typeof blank) => {
-    form.setValues({ id, categoryName });
+    openRecord(form, { id, categoryName });
     focusField("categoryName");
   };
   useEffect(() => {
@@ -55,8 +56,8 @@ function SubjectActions() {
       <Panel title="Category Details">
         <RecordForm
           form={form}
-          onSave={async (values) => (await onSaveCategory(values)) && form.reset()}
-          onCancel={form.reset}
+          onSave={async (values, before) => (await onSaveCategory(values, before)) && openRecord(form, blank)}
+          onCancel={() => openRecord(form, blank)}
           faultInDialog
         >
           <TextInput id="categoryName" label="Type Name" required {...form.getInputProps("categoryName")} />

@@ -23,7 +23,11 @@ function setActiveSynonymDetail(synonym: Synonym) {
   return save(chatRoot, "inActivateSynonym", body, { ask, texts: statusTexts });
 }
 
-function insertSynonyms({ synonymId, synonymName }: typeof blank, { term, kind }: Props) {
+function insertSynonyms(
+  { synonymId, synonymName }: typeof blank,
+  before: typeof blank,
+  { term, kind }: Props,
+) {
   const verb = synonymId ? "update the selected Synonyms" : "add new Synonyms to";
   const body = {
     synonymId: String(synonymId),
@@ -31,6 +35,7 @@ function insertSynonyms({ synonymId, synonymName }: typeof blank, { term, kind }
     synonymName,
     subjectActionId: String(term.subjectActionId),
     parentSynonym: digitOf(kind),
+    loaded: { synonymName: before.synonymName },
   } as const;
   const ask = confirmation(`Do you want to ${verb} ${synonymName} ?`, "ConfirmSynonym");
   return save(chatRoot, "saveOrUpdateSynonyms", body, { ask, texts });
@@ -42,7 +47,7 @@ function EntryLine({ synonym, ...props }: Props & { synonym: typeof blank }) {
     <div className={classes.entryLine}>
       <RecordForm
         form={form}
-        onSave={async (values) => (await insertSynonyms(values, props)) && props.onClose()}
+        onSave={async (values, before) => (await insertSynonyms(values, before, props)) && props.onClose()}
       >
         <TextInput id="txtSynonyms" label="Synonym" autoFocus {...form.getInputProps("synonymName")} />
       </RecordForm>

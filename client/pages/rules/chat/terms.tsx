@@ -25,7 +25,11 @@ import {
 
 const blank = { subjectActionId: 0, subjectActionName: "" };
 
-function saveTerm({ subjectActionId, subjectActionName }: typeof blank, { kind, category }: Props) {
+function saveTerm(
+  { subjectActionId, subjectActionName }: typeof blank,
+  before: typeof blank,
+  { kind, category }: Props,
+) {
   const message = subjectActionId
     ? `Do you want to update the selected action ${category.categoryName} ?`
     : `Do you want to add new action to ${category.categoryName} ?`;
@@ -35,6 +39,7 @@ function saveTerm({ subjectActionId, subjectActionName }: typeof blank, { kind, 
     subjectActionName,
     categoryId: String(category.id),
     isSubject: digitOf(kind),
+    loaded: { subjectActionName: before.subjectActionName },
   } as const;
   const ask = confirmation(message, "ConfirmSubjectAction");
   return save(chatRoot, "saveOrUpdateSubjectAction", body, { ask, texts });
@@ -53,7 +58,7 @@ function TermForm({ term, onClose, ...props }: Props & { term: typeof blank; onC
     <Panel title={props.kind} actions={<Note>{props.category.categoryName}</Note>}>
       <RecordForm
         form={form}
-        onSave={async (values) => (await saveTerm(values, props)) && onClose()}
+        onSave={async (values, before) => (await saveTerm(values, before, props)) && onClose()}
         onCancel={onClose}
         saveLabel="Add"
       >

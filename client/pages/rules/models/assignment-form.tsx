@@ -6,11 +6,11 @@ import { type Query, useService } from "../../../common/request/use-service";
 import { contextAsNumbers, contextAsTexts } from "../../../common/signed-in/user";
 import type { Option } from "../../../parts/form/options";
 import { clientOptions, option, projectOptions } from "../../../parts/form/options";
-import { RecordForm } from "../../../parts/form/record-form";
+import { openRecord, RecordForm } from "../../../parts/form/record-form";
 import { Note } from "../../../parts/note";
 import { chosen, root, select } from "../common";
 
-const blank = { modelDetailId: 0, clientId: "-1", projectId: "-1", modelId: "-1" };
+export const blank = { modelDetailId: 0, clientId: "-1", projectId: "-1", modelId: "-1" };
 
 export const useAssignmentForm = () =>
   useForm({
@@ -42,19 +42,20 @@ export function AssignmentForm({ form }: { form: UseFormReturnType<typeof blank>
     data: [select, ...entries],
     error: error ?? form.errors[name],
   });
-  const customModelAssignDetails = async (values: typeof blank) => {
+  const customModelAssignDetails = async (values: typeof blank, loaded: typeof blank) => {
     const texts = {
       failure: operationFailed("customModelAssignDetails"),
       100: "Model assigned successfully.",
       404: "Models can only be assigned to the projects of your own organisation.",
     };
-    if (await save(root, "saveModelDetail", { ...values, userId: context.userId }, { texts })) form.reset();
+    const body = { ...values, userId: context.userId, loaded };
+    if (await save(root, "saveModelDetail", body, { texts })) openRecord(form, blank);
   };
   return (
     <RecordForm
       form={form}
       onSave={customModelAssignDetails}
-      onCancel={form.reset}
+      onCancel={() => openRecord(form, blank)}
       saveLabel="Assign"
       columns
       faultInDialog

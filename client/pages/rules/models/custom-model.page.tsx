@@ -8,14 +8,14 @@ import { contextAsTexts } from "../../../common/signed-in/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { namedByMenu } from "../../../frame/side-menu-entries";
 import { DialogFrame } from "../../../parts/dialog-frame";
-import { focusField } from "../../../parts/form/record-form";
+import { focusField, openRecord } from "../../../parts/form/record-form";
 import { rowActions, type SearchedColumn } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { Note } from "../../../parts/note";
 import { isActive, type RowOf, root, SearchableList, statusVerb } from "../common";
 import { CurrentId } from "./current-id";
-import { ModelForm, useModelForm } from "./model-form";
+import { blank, ModelForm, useModelForm } from "./model-form";
 import { ModelTestForm } from "./model-test";
 
 type Model = RowOf<typeof root, "loadManagers", "modelLists">;
@@ -76,7 +76,7 @@ function CustomModels() {
   const [tested, setTested] = useState<Model>();
   const current = list.data?.modelLists.find((model) => model.modelId === modelId);
   const clearData = () => {
-    form.reset();
+    openRecord(form, blank);
     setModelId(0);
     focusField("managerId");
   };

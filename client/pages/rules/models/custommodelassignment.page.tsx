@@ -5,11 +5,11 @@ import { confirmation } from "../../../common/screen/dialogs";
 import { contextAsTexts } from "../../../common/signed-in/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { namedByMenu } from "../../../frame/side-menu-entries";
-import { focusField } from "../../../parts/form/record-form";
+import { focusField, openRecord } from "../../../parts/form/record-form";
 import { rowActions, type SearchedColumn } from "../../../parts/grid";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { isActive, type RowOf, root, SearchableList, statusVerb } from "../common";
-import { AssignmentForm, useAssignmentForm } from "./assignment-form";
+import { AssignmentForm, blank, useAssignmentForm } from "./assignment-form";
 import { CurrentId } from "./current-id";
 
 type Assignment = RowOf<typeof root, "getModelDetailList", "modelDetailsList">;
@@ -42,14 +42,13 @@ function Assignments() {
   const list = useService(root, "getModelDetailList", body, asOperation("loadCustomModelAssignLists"));
   const form = useAssignmentForm();
   const edit = (row?: Assignment) => {
-    form.reset();
-    if (row)
-      form.setValues({
-        modelDetailId: row.modelDetailId,
-        clientId: String(row.clientId),
-        projectId: String(row.projectId),
-        modelId: String(row.modelId),
-      });
+    const record = row && {
+      modelDetailId: row.modelDetailId,
+      clientId: String(row.clientId),
+      projectId: String(row.projectId),
+      modelId: String(row.modelId),
+    };
+    openRecord(form, record ?? blank);
     focusField("clientId");
   };
   return (

@@ -5,10 +5,10 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers, contextAsTexts } from "../../../common/signed-in/user";
 import { option } from "../../../parts/form/options";
-import { RecordForm } from "../../../parts/form/record-form";
+import { openRecord, RecordForm } from "../../../parts/form/record-form";
 import { chosen, pleaseSelect, root, select } from "../common";
 
-const blank = {
+export const blank = {
   managerId: "-1",
   lang: "-1",
   modelName: "",
@@ -30,9 +30,9 @@ export const useModelForm = () =>
     },
   });
 
-function addManager(modelId: number, values: typeof blank) {
-  const { projectId, userId, clientId } = contextAsNumbers();
-  const model = {
+function modelOf(modelId: number, values: typeof blank) {
+  const { userId, clientId } = contextAsTexts();
+  return {
     modelId,
     managerId: values.managerId,
     managerName: "",
@@ -44,15 +44,20 @@ function addManager(modelId: number, values: typeof blank) {
     lang: values.lang,
     active: "Y" as const,
     modelDescription: values.modelDescription.trim(),
-    userId: String(userId),
-    clientId: String(clientId),
+    userId,
+    clientId,
   };
+}
+
+function addManager(modelId: number, values: typeof blank, before: typeof blank) {
+  const model = modelOf(modelId, values);
+  const loaded = modelId ? { model: modelOf(modelId, before) } : undefined;
   const texts = {
     failure: operationFailed(),
     100: "Record has been saved successfull",
     refused: "Record isn't save Successfully.",
   };
-  return save(root, "saveOrUpdate", { projectId, userId, clientId, model }, { texts });
+  return save(root, "saveOrUpdate", { ...contextAsNumbers(), model, loaded }, { texts });
 }
 
 interface Props {
@@ -66,12 +71,13 @@ export function ModelForm({ form, modelId, onSaved }: Props) {
   const body = { ...contextAsTexts(), userId: "-1", mode: "2" };
   const modules = useService("restAdminWsUrl", "loadManagers", body, asOperation());
   const managers = modules.data?.managers.map((one) => option(one.managerId, one.managerName)) ?? [];
-  const onSave = async (values: typeof blank) => {
-    const answer = await addManager(modelId, values);
+  const onSave = async (values: typeof blank, before: typeof blank) => {
+    const answer = await addManager(modelId, values, before);
     if (answer) onSaved(answer.updateRecordCount);
+    return answer;
   };
   return (
-    <RecordForm form={form} onSave={onSave} onCancel={form.reset} columns faultInDialog>
+    <RecordForm form={form} onSave={onSave} onCancel={() => openRecord(form, blank)} columns faultInDialog>
       <NativeSelect
         id="managerId"
         label="Manager"
