@@ -35,11 +35,11 @@ beforeEach(async () => {
   for (const table of [outbox, rateCounter]) await service.db.delete(table);
 });
 
-const write = (count: number) =>
+const write = (count: number, more = {}) =>
   postMany(
     service.db,
     sql`select 'email', n || '@victim.example', '', 'Buy' from generate_series(1, ${count}::int) n`,
-    { from: place.clientId },
+    { from: place.clientId, ...more },
   );
 
 test("it sends 50 messages a day until the operator releases it, and the others go out by themselves", async () => {
@@ -87,6 +87,15 @@ test("whoever has proved the mailbox registers by an invite code, also when noth
   expect([await register("proved", true), await register("typed", false)]).toEqual([100, 403]);
 });
 
+test("public forms hold up none of its invitations, however many are sent", async () => {
+  await write(160, { isOfForm: true, expiresAt: new Date(Date.now() + 3600_000) });
+  await write(1);
+  expect(await daysToWait(service.db, place.clientId)).toBe(0);
+  const send = vi.fn(async () => {});
+  await sendWaiting(service.db, "email", send);
+  expect(send).toHaveBeenCalledTimes(51);
+});
+
 test("what strangers cause in its name counts as well", async () => {
   const emailId = "b@victim.example";
   await addReporter(service, { emailId, provedEmail: null }, place);
@@ -94,7 +103,7 @@ test("what strangers cause in its name counts as well", async () => {
   const path = endpointPath("restConfigurationWsUrl", "savePoiStakeHolder");
   expect((await browser(path, { vclientCode: name, poi })).responseCode).toBe(100);
   expect(await service.db.select().from(outbox)).toMatchObject([
-    { recipient: emailId, limitedClientId: place.clientId },
+    { recipient: emailId, limitedClientId: place.clientId, isOfForm: true },
   ]);
 });
 

@@ -27,20 +27,24 @@ export interface Sending {
   replyTo?: string;
   /** Written by somebody to many people: everything else is sent first. */
   isReachOut?: boolean;
+  /** Caused by a public form, which anybody can send many times. */
+  isOfForm?: boolean;
 }
 
 /**
  * How many mails, texts and calls an organisation sends within 24 hours until the operator has released it: anybody can
  * found one, and write strangers' addresses into it. All others wait, and then go out by themselves. Its own members who
- * have come in hear from it at once.
+ * have come in hear from it at once. As many mails again are sent for its public forms, so that no stranger holds up its
+ * invitations.
  */
 const dailyMessages = 50;
 
 /** A condition on `outbox`: today's number of its organisation is not used up. */
-export const isWithinDay = sql`(${outbox.limitedClientId} is null or ${outbox.limitedClientId} not in (
-  select sent.limited_client_id from ${outbox} sent
-  where sent.limited_client_id is not null and sent.sent_at > now() - interval '1 day'
-  group by 1 having count(*) >= ${dailyMessages}))`;
+export const isWithinDay = sql`(${outbox.limitedClientId} is null
+  or (${outbox.limitedClientId}, ${outbox.isOfForm}) not in (
+    select sent.limited_client_id, sent.is_of_form from ${outbox} sent
+    where sent.limited_client_id is not null and sent.sent_at > now() - interval '1 day'
+    group by 1, 2 having count(*) >= ${dailyMessages}))`;
 
 /** A condition on `outbox`: not sent yet, and not given up. */
 export const isWaiting = and(isNull(outbox.sentAt), isNotNull(outbox.dueAt));
@@ -53,7 +57,8 @@ export async function daysToWait(db: Db, clientId: number, more = 0): Promise<nu
     .where(and(eq(client.id, clientId), eq(client.isReleased, false)));
   if (!limited) return 0;
   const isToday = gt(outbox.sentAt, sql`now() - interval '1 day'`);
-  const queued = await db.$count(outbox, and(eq(outbox.limitedClientId, clientId), or(isToday, isWaiting)));
+  const isOwn = and(eq(outbox.limitedClientId, clientId), eq(outbox.isOfForm, false));
+  const queued = await db.$count(outbox, and(isOwn, or(isToday, isWaiting)));
   return Math.floor(Math.max(queued + more - 1, 0) / dailyMessages);
 }
 
@@ -74,14 +79,14 @@ export async function release(db: Db, clientId: number) {
 export async function postMany(
   db: Db,
   messages: SQLWrapper,
-  { from, html = "", expiresAt, replyTo = "", isReachOut = false }: Sending,
+  { from, html = "", expiresAt, replyTo = "", isReachOut = false, isOfForm = false }: Sending,
 ): Promise<number> {
   const posted = (await db.execute(sql`
     with posted as (
       insert into ${outbox}
-        (channel, recipient, subject, body, html, expires_at, reply_to, is_reach_out, limited_client_id)
+        (channel, recipient, subject, body, html, expires_at, reply_to, is_reach_out, is_of_form, limited_client_id)
       select channel, recipient, subject, body, nullif(${html}::text, ''),
-        ${expiresAt?.toISOString() ?? null}::timestamptz, nullif(${replyTo}::text, ''), ${isReachOut}::boolean,
+        ${expiresAt?.toISOString() ?? null}::timestamptz, nullif(${replyTo}::text, ''), ${isReachOut}::boolean, ${isOfForm}::boolean,
         (select id from ${client} where id = ${from}::int and not is_released and channel <> 'push'
           and not exists (select from ${account}
             where client_id = ${from}::int and lower(proved_email) = lower(recipient)))

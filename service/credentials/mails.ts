@@ -13,7 +13,7 @@ const mails = {
   activation: ["signUp_activationSubject", "signUp_activationMail"],
 } as const;
 
-interface Mail extends Pick<Sending, "from" | "expiresAt"> {
+interface Mail extends Pick<Sending, "from" | "expiresAt" | "isOfForm"> {
   to: string;
   channel?: Message["channel"];
   languageId?: number;

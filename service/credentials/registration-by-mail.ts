@@ -52,6 +52,7 @@ export async function registerByMail(
       .values({ tokenHash: hashSecret(token), mailbox, form, passwordHash, expiresAt });
     await postMail(tx, "activation", {
       from: form.clientId,
+      isOfForm: true,
       to: emailId,
       languageId,
       welcomes: userTypeCode,

@@ -28,6 +28,8 @@ export const outbox = pgTable(
     replyTo: text(),
     /** The organisation that sent it, while the operator has not released that one: it sends few messages a day. */
     limitedClientId: integer().references(() => client.id),
+    /** A stranger's form has caused it. Such mails are counted apart from what the organisation itself sends. */
+    isOfForm: boolean().notNull().default(false),
     /** It waits behind everything else. */
     isReachOut: boolean().notNull().default(false),
     /** The sessions whose pages have shown a push. */

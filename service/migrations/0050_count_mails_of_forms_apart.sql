@@ -1,0 +1,1 @@
+ALTER TABLE "outbox" ADD COLUMN "is_of_form" boolean DEFAULT false NOT NULL;
