@@ -65,9 +65,8 @@ export const lookupLists = {
       { clientId: Id, categoryId: Id },
       { categoryList: list(Type.Object({ ...label.properties, ...ofCategory })), pastReports },
     ),
-    saveOrUpdateCategory: endpoint(
+    saveOrUpdateCategory: formEndpoint(
       editsCategories,
-      /** Of an entry that exists, the type and the user types may be missing: they stay as they are. */
       { categoryId: Id, categoryText: Name, ...saving, ...Type.Partial(Type.Object(ofCategory)).properties },
       {},
     ),
@@ -82,7 +81,7 @@ export const lookupLists = {
       { clientId: Id, locationId: Id },
       { incidentLocations: list(label), pastReports },
     ),
-    saveOrUpdateIncidentLocation: endpoint(
+    saveOrUpdateIncidentLocation: formEndpoint(
       editsLocations,
       { locationId: Id, locationText: Name, ...saving },
       {},
@@ -112,14 +111,14 @@ export const lookupLists = {
         pastReports,
       },
     ),
-    saveOrUpdateReportAction: endpoint(
+    saveOrUpdateReportAction: formEndpoint(
       editsActions,
       { actionId: Id, actionText: Name, ...saving, isClosed: maybe(Flag) },
       {},
     ),
     activateDeactivateReportActionByID: endpoint(editsActions, { ...switching, actionId: Id }, {}),
     /** Here `clientLabel` holds entries "actionId~number~userId". */
-    saveOrUpdateReportActionSequence: endpoint(
+    saveOrUpdateReportActionSequence: formEndpoint(
       { pages: ["manageIncidentReport", "reportactions"] },
       { clientLabel, clientId: maybe(Id) },
       {},
@@ -132,7 +131,7 @@ export const lookupLists = {
       { clientId: Id, departmentId: Id },
       { departments: list(label) },
     ),
-    saveOrUpdateDepartment: endpoint("admin", { departmentId: Id, departmentText: Name, ...saving }, {}),
+    saveOrUpdateDepartment: formEndpoint("admin", { departmentId: Id, departmentText: Name, ...saving }, {}),
     activateDeactivateDepartmentByID: endpoint("admin", { ...switching, departmentId: Id }, {}),
     departmentBulkUpload: ownUpload("admin"),
   },

@@ -11,7 +11,12 @@ export async function signInAsFounder(page: Page, request: APIRequestContext) {
   const { userId } = await page.evaluate(() => JSON.parse(sessionStorage.getItem("USERINFO") ?? ""));
   const scope = { userId, projectId: -1, clientId: -1 };
   for (const departmentText of ["Production", "Logistics", "Human resources"]) {
-    const department = { departmentId: 0, departmentText, clientLabel: `0~1~${departmentText}` };
+    const department = {
+      departmentId: 0,
+      departmentText,
+      clientLabel: `0~1~${departmentText}`,
+      loaded: undefined,
+    };
     const saved = await call(page, "restVoxtrelWsUrl", "saveOrUpdateDepartment", { ...scope, ...department });
     expect(saved.responseCode).toBe(100);
   }

@@ -5,7 +5,7 @@ import { templateFile } from "../files/templates";
 import type { Call, Handlers } from "../requests/endpoints";
 import { clientScope, ownRow } from "../requests/scope";
 import { reportAction } from "../tables/lookup-lists";
-import { parseUserTypes, saveEntry, saveSequence, switchEntry } from "./entries";
+import { assertUserTypes, idsIn, saveEntry, saveSequence, switchEntry } from "./entries";
 import { bulkUpload } from "./import";
 import * as queries from "./queries";
 import { singleNameHandlers } from "./single-name-lists";
@@ -52,12 +52,18 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
     },
     saveOrUpdateCategory: async (call) => {
       const { categoryId: id, categoryText: text, categoryType: type, gradeIds } = call.body;
-      const isChosen = !id || gradeIds !== undefined;
-      const userTypeIds = isChosen ? await parseUserTypes(call.db, gradeIds ?? "") : undefined;
+      if (!id || gradeIds !== undefined) await assertUserTypes(call.db, gradeIds ?? "");
       if (!id && !type) throw new Refusal(400, "Please select a category type.");
       // A stakeholder's page knows praise alone: it must not turn a complaint's category into praise.
-      const columns = id && call.caller.isStakeholder ? {} : { type };
-      return saveEntry(call, "category", { id, text, columns, userTypeIds });
+      const hasType = !id || !call.caller.isStakeholder;
+      return saveEntry(call, "category", {
+        id,
+        text,
+        own: ({ gradeIds, categoryType }) => ({
+          ...(gradeIds !== undefined && { userTypeIds: idsIn(gradeIds) }),
+          ...(hasType && categoryType && { type: categoryType }),
+        }),
+      });
     },
     activateDeactivateCategoryByID: (call) => switchEntry(call, "category", call.body.categoryId),
     categoryBulkUpload: bulkUpload("category"),
@@ -101,8 +107,12 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
       };
     },
     saveOrUpdateReportAction: (call) => {
-      const { actionId: id, actionText: text, isClosed } = call.body;
-      return saveEntry(call, "action", { id, text, columns: isClosed && { closes: isClosed === "Y" } });
+      const { actionId: id, actionText: text } = call.body;
+      return saveEntry(call, "action", {
+        id,
+        text,
+        own: ({ isClosed }) => (isClosed ? { closes: isClosed === "Y" } : {}),
+      });
     },
     activateDeactivateReportActionByID: (call) => switchEntry(call, "action", call.body.actionId),
     saveOrUpdateReportActionSequence: saveSequence,

@@ -4,6 +4,7 @@ import { decodedText, oneLine } from "../core/text";
 import { english, languages } from "../reference/languages";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
+import { changedBy, type SentForm } from "../requests/forms";
 import { changeOwn, claimedOwn, clientScope, ownRow, projectFor } from "../requests/scope";
 import type { LookupKind } from "../tables/lookup-lists";
 import { badName, fits, nameExists, takenNames } from "./names";
@@ -34,52 +35,92 @@ function parseLabels(clientLabel: string) {
   });
 }
 
-export async function parseUserTypes(db: Db, gradeIds: string): Promise<number[]> {
+export async function assertUserTypes(db: Db, gradeIds: string) {
   const known = (await userTypes(db)).map(({ id }) => id);
-  const chosen = [...new Set(gradeIds.split(",").map(Number))];
-  if (!chosen.every((id) => known.includes(id))) throw new Refusal(204, "Please select user Type.");
-  return chosen;
+  const chosen = idsIn(gradeIds);
+  if (chosen.length === 0 || !chosen.every((id) => known.includes(id)))
+    throw new Refusal(204, "Please select user Type.");
 }
 
-interface Sent extends Pick<queries.NewEntry, "columns" | "userTypeIds"> {
+/** As typed: the service checks them before it stores them. */
+export const idsIn = (joined = "") => [...new Set(joined.split(",").filter(Boolean).map(Number))];
+
+type Own = Pick<queries.NewEntry, "userTypeIds"> & Omit<NonNullable<queries.NewEntry["columns"]>, "sequence">;
+
+interface Sent<Body> {
   /** 0 for a new entry. */
   id: number;
   text: string;
+  /** What this list has besides names. */
+  own?(body: Omit<Body, keyof SentForm>): Own;
 }
 
+const labelPrefix = "label";
+/** Each language's text is a field of its own, which a colleague may have changed alone. */
+const labelFields = (labels: Iterable<[number, string]>): Record<string, string> =>
+  Object.fromEntries([...labels].map(([languageId, text]) => [labelPrefix + languageId, text]));
+const labelsIn = (fields: object) =>
+  Object.entries(fields).flatMap(([field, text]): [number, string][] =>
+    field.startsWith(labelPrefix) ? [[Number(field.slice(labelPrefix.length)), text]] : [],
+  );
+
 /** Adds an entry, or changes its labels and own columns. The base name never changes. */
-export async function saveEntry(call: Call<Claims & { clientLabel: string }>, kind: LookupKind, sent: Sent) {
-  const { id, columns, userTypeIds } = sent;
+export async function saveEntry<Body extends Claims & SentForm & { clientLabel: string }>(
+  call: Call<Body>,
+  kind: LookupKind,
+  { id, text, own }: Sent<Body>,
+) {
   const clientId = await claimedClient(call);
   const sentLabels = parseLabels(call.body.clientLabel);
+  const form = {
+    valuesOf: (body: Omit<Body, keyof SentForm>): Own & Record<string, unknown> => ({
+      ...labelFields(parseLabels(body.clientLabel).map(({ languageId, text }) => [languageId, text])),
+      ...own?.(body),
+    }),
+  };
   await call.db.transaction(async (tx) => {
     await queries.lockLists(tx, clientId);
-    const name = id
-      ? (await ownRow(tx, queries.tables[kind], id, clientId)).name
-      : oneLine(decodedText(sent.text));
-    const stored = id ? await queries.labelsOf(tx, kind, id) : [];
-    const labels: queries.Labels = new Map(
-      id ? stored.map((row) => [row.languageId, row.name]) : [[english, name]],
-    );
-    for (const { labelId, languageId, text } of sentLabels) {
-      if (labelId && !stored.some((row) => row.id === labelId && row.languageId === languageId))
-        throw notFound();
-      labels.set(languageId, text);
-    }
-    const entry = { name, labels, columns, userTypeIds };
-    const isEmptied = id && sentLabels.length > 0 && !sentLabels.some(({ text }) => text);
-    if (!fits(entry) || isEmptied) throw badName();
-    const before = id
-      ? { name, labels: new Map(stored.map((row) => [row.languageId, row.name])) }
-      : undefined;
-    const claimed = (await takenNames(tx, kind, clientId, id)).claim(entry, before);
-    if (!claimed) throw nameExists();
-    if (!id) return queries.insertEntries(tx, kind, clientId, [claimed]);
-    await changeOwn(tx, queries.tables[kind], { id, clientId }, { ...columns });
-    await queries.writeLabels(tx, kind, [{ id, labels }]);
-    if (userTypeIds) await setUserTypes(tx, id, userTypeIds);
+    if (!id) return addEntry(tx, kind, clientId, oneLine(decodedText(text)), form.valuesOf(call.body));
+    const { name, ...columns } = await ownRow(tx, queries.tables[kind], id, clientId);
+    const rows = await queries.labelsOf(tx, kind, id);
+    if (sentLabels.some((sent) => sent.labelId && !rows.some((row) => isLabel(row, sent)))) throw notFound();
+    const before = { name, labels: new Map(rows.map((row) => [row.languageId, row.name])) };
+    const userTypeIds = kind === "category" ? await queries.userTypesOf(tx, id) : undefined;
+    const stored = { ...labelFields(before.labels), ...columns, userTypeIds };
+    const { userTypeIds: meant, ...changed } = changedBy(stored, call.body, form);
+    const changedLabels = labelsIn(changed);
+    if (changedLabels.length > 0 && !changedLabels.some(([, text]) => text)) throw badName();
+    const entry = { name, labels: new Map([...before.labels, ...changedLabels]) };
+    if (!fits(entry)) throw badName();
+    if (!(await takenNames(tx, kind, clientId, id)).claim(entry, before)) throw nameExists();
+    await changeOwn(tx, queries.tables[kind], { id, clientId }, columnsOf(changed));
+    await queries.writeLabels(tx, kind, [{ id, labels: new Map(changedLabels) }]);
+    if (meant) await setUserTypes(tx, id, meant);
   });
   return {};
+}
+
+const isLabel = (row: { id: number; languageId: number }, sent: { labelId: number; languageId: number }) =>
+  row.id === sent.labelId && row.languageId === sent.languageId;
+
+const columnsOf = ({ type, closes }: Own) => ({
+  ...(type && { type }),
+  ...(closes !== undefined && { closes }),
+});
+
+async function addEntry(
+  tx: Db,
+  kind: LookupKind,
+  clientId: number,
+  name: string,
+  { userTypeIds, ...fields }: Own,
+) {
+  const labels: queries.Labels = new Map([[english, name], ...labelsIn(fields)]);
+  const entry = { name, labels, columns: columnsOf(fields), userTypeIds };
+  if (!fits(entry)) throw badName();
+  const claimed = (await takenNames(tx, kind, clientId)).claim(entry);
+  if (!claimed) throw nameExists();
+  await queries.insertEntries(tx, kind, clientId, [claimed]);
 }
 
 export async function switchEntry(
@@ -92,25 +133,35 @@ export async function switchEntry(
   return {};
 }
 
-export async function saveSequence({ db, caller, body }: Call<{ clientLabel: string; clientId?: number }>) {
+const refusedSequence = (reason: string) => new Refusal(204, reason);
+
+/** The number of each action, by its id. */
+const sequenceForm = {
+  valuesOf: ({ clientLabel }: { clientLabel: string }): Record<string, number> =>
+    Object.fromEntries(
+      (clientLabel ? clientLabel.split("|") : []).map((entry) => {
+        const [, id, sequence] = /^(\d{1,9})~(\d{1,9})~\d+$/.exec(entry) ?? [];
+        if (!sequence) throw refusedSequence("A sequence number has up to nine digits.");
+        return [Number(id), Number(sequence)];
+      }),
+    ),
+};
+
+export async function saveSequence({
+  db,
+  caller,
+  body,
+}: Call<SentForm & { clientLabel: string; clientId?: number }>) {
   const clientId = clientScope(caller, body.clientId);
-  const refused = (reason: string) => new Refusal(204, reason);
-  const order = (body.clientLabel ? body.clientLabel.split("|") : []).map((entry) => {
-    const [, id, sequence] = /^(\d{1,9})~(\d{1,9})~\d+$/.exec(entry) ?? [];
-    if (!sequence) throw refused("A sequence number has up to nine digits.");
-    return { id: Number(id), sequence: Number(sequence) };
-  });
   await db.transaction(async (tx) => {
     await queries.lockLists(tx, clientId);
-    const numbers = new Map(
-      (await queries.actions(tx, clientId, english)).map((row) => [row.id, row.sequence]),
-    );
-    for (const { id, sequence } of order) {
-      if (!numbers.has(id)) throw notFound();
-      numbers.set(id, sequence);
-    }
-    const used = [...numbers.values()].filter(Boolean);
-    if (new Set(used).size < used.length) throw refused("Two actions have the same sequence number.");
+    const rows = await queries.actions(tx, clientId, english);
+    const numbers = Object.fromEntries(rows.map((row) => [row.id, row.sequence ?? undefined]));
+    const changed = changedBy(numbers, body, sequenceForm);
+    if (Object.keys(changed).some((id) => !(id in numbers))) throw notFound();
+    const used = Object.values({ ...numbers, ...changed }).filter(Boolean);
+    if (new Set(used).size < used.length) throw refusedSequence("Two actions have the same sequence number.");
+    const order = Object.entries(changed).map(([id, sequence = 0]) => ({ id: Number(id), sequence }));
     await queries.setSequence(tx, order);
   });
   return {};

@@ -72,6 +72,11 @@ export const labelsOf = (db: Db, kind: LookupKind, entryId: number) =>
     .where(and(eq(lookupLabel.kind, kind), eq(lookupLabel.entryId, entryId)))
     .orderBy(asc(language.position));
 
+export async function userTypesOf(db: Db, categoryId: number) {
+  const rows = await db.select().from(categoryUserType).where(eq(categoryUserType.categoryId, categoryId));
+  return rows.map(({ userTypeId }) => userTypeId);
+}
+
 /** The number of concerns that show an entry's name. */
 export async function pastReports(db: Db, kind: "category" | "location" | "action", id: number) {
   if (kind !== "action")

@@ -26,6 +26,9 @@ const joined = (rows: Label[], textOf: (row: Label) => string) =>
 /** Each language with its own text, and the main name where it has none. */
 export const ownLabels = (rows: Label[], name: string) => joined(rows, (row) => encoded(row.name || name));
 
+/** What the form got. */
+export const storedLabels = (rows: Label[]) => joined(rows, (row) => encoded(row.name));
+
 /** A new name goes into every language. An unchanged one sends nothing: a colleague may have renamed the entry. */
 export function renamedLabels(rows: Label[], name: string, before: string) {
   const typed = name.trim();

@@ -4,7 +4,7 @@ import { isStakeholder } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { keyedOptions } from "../../parts/form/options";
 import { Fields, RecordForm } from "../../parts/form/record-form";
-import { encoded, labelRows, ownLabels, renamedLabels } from "./client-label";
+import { encoded, labelRows, ownLabels, renamedLabels, storedLabels } from "./client-label";
 import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
 import classes from "./lookup-lists.module.css";
 import { showError } from "./messages";
@@ -47,16 +47,9 @@ function initialValues({ page, entry, labels = [], lastType = "Negative" }: Form
   };
 }
 
-function ownFields({ labels: [loaded] = [], userTypes }: FormProps, values: Values) {
+function ownFields({ userTypes }: FormProps, { categoryType, isClosed, ...values }: Values) {
   const gradeIds = userTypes.flatMap(({ key }) => (values.userTypes.includes(key) ? key : [])).join(",");
-  const sent = { gradeIds, categoryType: values.categoryType, isClosed: values.isClosed };
-  const unlessLoaded = <Field extends keyof typeof sent>(field: Field) =>
-    sent[field] === loaded?.[field] ? undefined : sent[field];
-  return {
-    gradeIds: unlessLoaded("gradeIds"),
-    categoryType: unlessLoaded("categoryType"),
-    isClosed: unlessLoaded("isClosed"),
-  };
+  return { gradeIds, categoryType, isClosed };
 }
 
 function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
@@ -66,14 +59,14 @@ function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
     ? name.trim() !== entry?.aliasName
     : rows.some((row) => (values.texts[row.languageId] ?? "") !== row.name);
   const renamedReports = entry && isRenamed ? pastReports : 0;
-  const own = { id: entry?.id ?? 0, ...ownFields(props, values), renamedReports };
+  const loaded = { ...ownFields(props, initialValues(props)), clientLabel: storedLabels(rows) };
+  const own = { id: entry?.id ?? 0, ...ownFields(props, values), loaded, renamedReports };
   if (entry && page.isMain)
     return { ...own, text: entry.name, clientLabel: renamedLabels(rows, name, entry.aliasName) };
-  const typed = rows
-    .map((row) => ({ ...row, name: values.texts[row.languageId] ?? "" }))
-    // A colleague may have changed the others meanwhile.
-    .filter((row, i) => !entry || row.name !== rows[i]?.name);
-  return { ...own, text: encoded(name), clientLabel: ownLabels(typed, name) };
+  const typed = rows.map((row) => ({ ...row, name: values.texts[row.languageId] ?? "" }));
+  // Emptied languages get the main name. Those that had none before stay without one.
+  const isEmptied = (row: Label, i: number) => !entry || row.name || rows[i]?.name;
+  return { ...own, text: encoded(name), clientLabel: ownLabels(typed.filter(isEmptied), name) };
 }
 
 /** Adds an entry to any of the four lists, or edits one. */

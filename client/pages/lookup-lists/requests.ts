@@ -56,10 +56,13 @@ export async function loadDetails(
   }
 }
 
-/** Of an entry that exists, what the form left as it was is missing: a colleague may have changed it. */
-export interface Draft extends Pick<Entry, "id" | "gradeIds" | "categoryType" | "isClosed"> {
+type Fields = Pick<Entry, "gradeIds" | "categoryType" | "isClosed"> & { clientLabel: string };
+
+export interface Draft extends Fields {
+  id: number;
   text: string;
-  clientLabel: string;
+  /** The same fields as the form got them. */
+  loaded: Fields;
   /** The reports that will show another name than before. */
   renamedReports: number;
 }
@@ -76,10 +79,10 @@ const renameHint = (count: number) =>
 export function saveEntry(
   kind: Kind,
   page: Page,
-  { id, text: name, clientLabel, gradeIds, categoryType, isClosed, renamedReports }: Draft,
+  { id, text: name, clientLabel, gradeIds, categoryType, isClosed, loaded, renamedReports }: Draft,
 ) {
   const { userId, projectId, clientId } = contextWithLanguage();
-  const common = { clientLabel, userId, projectId, clientId };
+  const common = { clientLabel, userId, projectId, clientId, loaded };
   const texts = textsOf(kind, page);
   const send: typeof save = (root, name, body) =>
     save(root, name, body, {

@@ -47,12 +47,12 @@ function showDuplicate() {
   return showRefusal("action", text("sequenceNumberExist", builtIn));
 }
 
-function saveSequence(page: Page, clientLabel: string, onAnswer: () => void) {
+function saveSequence(page: Page, clientLabel: string, loaded: string, onAnswer: () => void) {
   const { question, database } = textsOf("action", page);
   return save(
     "restVoxtrelWsUrl",
     "saveOrUpdateReportActionSequence",
-    { clientLabel, clientId: requestContext().clientId },
+    { clientLabel, clientId: requestContext().clientId, loaded: { clientLabel: loaded } },
     {
       ask: {
         ...question,
@@ -76,10 +76,13 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
   });
   const boxOf = (id: number) => ({ id, typed: form.values[id] ?? "" });
   const boxes = actions.map(({ id }) => boxOf(id));
-  const store = () =>
-    boxes.some((box) => hasDuplicate(box, boxes))
-      ? showDuplicate()
-      : saveSequence(page, orderString(boxes, requestContext().userId), onClose);
+  const store = () => {
+    if (boxes.some((box) => hasDuplicate(box, boxes))) return showDuplicate();
+    const { userId } = requestContext();
+    const numbered = actions.filter(({ seqId }) => seqId != null);
+    const loaded = numbered.map(({ id, seqId }) => `${id}~${seqId}~${userId}`).join("|");
+    return saveSequence(page, orderString(boxes, userId), loaded, onClose);
+  };
   return (
     <RecordForm form={form} onSave={store} onCancel={onClose}>
       {actions.map((action, i) => (

@@ -61,10 +61,4 @@ export const unfinishedForms = [
   "ConfigurationTitle/insertUpdateUserConfigPageTitles",
   "ConfigurationTitle/updateConfigPageTitlesList",
   "Configuration/savePoiTracker",
-  // lists
-  "Voxtrel/saveOrUpdateCategory",
-  "Voxtrel/saveOrUpdateDepartment",
-  "Voxtrel/saveOrUpdateIncidentLocation",
-  "Voxtrel/saveOrUpdateReportAction",
-  "Voxtrel/saveOrUpdateReportActionSequence",
 ];
