@@ -5,7 +5,7 @@ import { project } from "../tables/clients";
 import { concern, concernEntry, holidayNotice } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { outbox } from "../tables/outbox";
-import { account } from "../tables/people";
+import { account, userTypeIds } from "../tables/people";
 import { addConcern } from "../testing/concerns";
 import { pdfWith } from "../testing/documents";
 import { type Person, startTestService, type TestService } from "../testing/service";
@@ -389,6 +389,18 @@ describe("escalation", () => {
     expect(marked[0]?.replyComment).toBe("Since Monday");
     expect((await escalate(mara, id, entry?.id ?? 0)).responseCode).toBe(409);
     expect((await escalate(mara, id, marked[0]?.poiCommentId ?? 0)).responseCode).toBe(100);
+  });
+
+  test("asks nobody who was a manager before", async () => {
+    const { mara, manager } = people;
+    const become = (userTypeId: number) =>
+      service.db.update(account).set({ userTypeId }).where(eq(account.id, manager.userId));
+    onTestFinished(async () => void (await become(userTypeIds.HM)));
+    await become(userTypeIds.ST);
+    const id = await raise(mara);
+    await escalate(mara, id, 0);
+    const asked = (await mails()).filter(({ body }) => body.includes(`concern=${id}`));
+    expect(asked.map(({ recipient }) => recipient)).toEqual(["admin@norvale.example"]);
   });
 
   test("is not told as mailed where nobody could be", async () => {

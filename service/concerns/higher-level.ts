@@ -1,7 +1,7 @@
-import { and, desc, eq, inArray, or } from "drizzle-orm";
+import { and, desc, eq, inArray, ne, or } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { type Concern, concernMove } from "../tables/concerns";
-import { account, accountProject, reportsTo, userType } from "../tables/people";
+import { account, accountProject, reportsTo, userType, userTypeIds } from "../tables/people";
 
 /**
  * Who is asked when a reporter wants a higher level: the organisation's administrators, and the managers to whom the
@@ -28,6 +28,8 @@ export function higherLevel(db: Db, { clientId, projectId }: Pick<Concern, "clie
         eq(account.active, true),
         // They see praise alone.
         eq(account.isStakeholder, false),
+        // Who was their manager still has them in "Report To".
+        ne(account.userTypeId, userTypeIds.ST),
         or(eq(account.isAdmin, true), inArray(account.id, managers)),
       ),
     );
