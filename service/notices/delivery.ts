@@ -1,4 +1,4 @@
-import { and, count, eq, type SQL, sql } from "drizzle-orm";
+import { and, eq, type SQL, sql } from "drizzle-orm";
 import type { ContactMethod } from "../../contract/notices/constants";
 import { type Db, single } from "../core/database";
 import { canSend, daysToWait, postMany } from "../core/outbox";
@@ -48,13 +48,18 @@ function messagesTo(tx: Db, { method, content, to }: Delivery, body: string) {
     .where(and(to, isActive, sql`${normalised} <> ''`));
 }
 
-async function countWithoutAddress(tx: Db, { method, to }: Delivery) {
+/** People, not messages: two who share an address get one. */
+async function countPeople(tx: Db, { method, to }: Delivery) {
+  const { normalised } = addressFor(method);
   const found = await tx
-    .select({ people: count() })
+    .select({
+      sent: sql`count(nullif(${normalised}, ''))`.mapWith(Number),
+      withoutAddress: sql`count(*) - count(nullif(${normalised}, ''))`.mapWith(Number),
+    })
     .from(person)
     .leftJoin(account, eq(account.id, person.accountId))
-    .where(and(to, isActive, sql`coalesce(${addressFor(method).normalised}, '') = ''`));
-  return single(found).people;
+    .where(and(to, isActive));
+  return single(found);
 }
 
 /** Writes a send and its messages in one transaction, once. Refused, it leaves nothing behind. */
@@ -74,15 +79,14 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     const written = "markup" in content ? plainText(html ?? "") : await withLinks(content.text);
     const text = required(written, `There is no text to send by ${methodCode}.`);
     const sending = { from: clientId, html, isReachOut: true };
-    const sent = await postMany(tx, messagesTo(tx, delivery, text), sending);
-    if (sent === 0) throw new Refusal(201, `None of the recipients can be reached by ${methodCode}.`);
+    const messages = await postMany(tx, messagesTo(tx, delivery, text), sending);
+    if (messages === 0) throw new Refusal(201, `None of the recipients can be reached by ${methodCode}.`);
 
     const limit = { name: `reach-out by ${channel}`, max: config.dailyMessages, minutes: 24 * 60 };
-    if (!(await tryConsume(tx, clientId, limit, sent)))
+    if (!(await tryConsume(tx, clientId, limit, messages)))
       throw new Refusal(
         429,
         `Nothing was sent: this would exceed the ${limit.max.toLocaleString("en")} messages by ${methodCode} that an organisation can send a day. The operator of this service can raise that limit.`,
       );
-    const withoutAddress = await countWithoutAddress(tx, delivery);
-    return { sent, daysToWait: await daysToWait(tx, clientId), withoutAddress };
+    return { ...(await countPeople(tx, delivery)), daysToWait: await daysToWait(tx, clientId) };
   });
