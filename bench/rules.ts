@@ -52,7 +52,7 @@ export async function benchRules() {
   const plain = await timeOf(() => db.$count(customer));
   const rows = [["a plain count", `${plain.toFixed(0)} ms`, "1.0", ""]];
   for (const [name, criteria] of Object.entries(rules)) {
-    const selection = selectionOf(project, [
+    const selection = await selectionOf(db, project, [
       { name, source: "Customers", target: "Payments", criteria } as Rule,
     ]);
     const counting = await timeOf(() =>

@@ -93,7 +93,7 @@ export const companies = {
   }),
 };
 
-/** How many addresses a message went to, and how many of the recipients got nothing. */
+/** How many people a message went to, and how many of the recipients got nothing. */
 const delivered = {
   sent: Type.Integer(),
   /** In how many days the last one goes out: an organisation that is not released sends few a day. */
@@ -165,7 +165,8 @@ export const recipients = {
           firstName: Type.String(),
           lastName: Type.String(),
           active: Flag,
-          isCustomer: Type.Boolean(),
+          /** Empty for members. */
+          outsider: Type.Union([Type.Literal("customer"), Type.Literal("stakeholder"), Type.Literal("")]),
           /** Where the name occurs more than once: the login name, or a customer's account number. */
           mark: Type.String(),
         }),

@@ -185,9 +185,11 @@ test("a message of one's own goes to the picked people, and a template to a comp
   const search = page.getByRole("textbox", { name: "Search" });
   const allMembers = page.getByRole("checkbox", { name: "All members" });
   await allMembers.check();
-  await search.fill("(customer)");
-  await expect(page.getByRole("checkbox").first()).toBeVisible();
-  await expect(page.getByRole("checkbox", { checked: true })).toHaveCount(0);
+  for (const outsiders of ["(customer)", "(stakeholder)"]) {
+    await search.fill(outsiders);
+    await expect(page.getByRole("checkbox").first()).toBeVisible();
+    await expect(page.getByRole("checkbox", { checked: true })).toHaveCount(0);
+  }
   await search.fill("");
   await allMembers.uncheck();
   await search.fill("greta h");
@@ -205,11 +207,13 @@ test("a message of one's own goes to the picked people, and a template to a comp
   await page.goto("/CVoxtrelApp/pages/reachoutNotification");
   await press(page, "Add Notification");
   await tick(page, "#companies", "Norvale Harbour Plant");
+  await tick(page, "#userTypes", "Select all");
   await page.locator("#selLanguageId").selectOption("11");
   await press(page, "View Template");
   await expect(page.frameLocator("#templateFrameId").locator("h2")).toContainText("Klopt er iets niet?");
   await press(page.locator("#viewTemplate"), "Close");
   await press(page, "Send");
+  await expect(page.locator("#Confirm_msg")).toContainText("All (without stakeholders)");
   await press(page, "Yes");
   await expect.poll(receiversOf("Laat het ons weten.</h2>")).toContain("aisha@norvale.example");
 });

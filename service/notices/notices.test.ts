@@ -113,13 +113,17 @@ describe("notices", () => {
       ["bob", "ST", { gender: "M" }],
       ["cat", "TH", { gender: "F" }],
       ["gone", "ST", { gender: "F", departmentId }],
+      ["outsider", "ST", {}],
     ] as const;
     for (const [name, userTypeCode, traits] of members) {
       const made = await createMember(db, {
         clientId: 11,
         projectIds: [first, second],
         userTypeCode,
-        account: { loginName: name, emailId: `${name}@a.example`, active: name !== "gone" },
+        account: {
+          ...{ loginName: name, emailId: `${name}@a.example` },
+          ...{ active: name !== "gone", isStakeholder: name === "outsider" },
+        },
         person: { firstName: name, lastName: "Test", ...traits },
       });
       ids[name] = made.accountId;
@@ -151,10 +155,15 @@ describe("notices", () => {
   };
 
   test.each<[string, () => Partial<Audience>, string[]]>([
-    ["everybody, once", () => ({}), ["ann", "bob", "cat"]],
+    ["everybody, once", () => ({}), ["ann", "bob", "cat", "outsider"]],
     ["women", () => ({ gender: "F" }), ["ann", "cat"]],
     ["a department", () => ({ classIds: String(departmentId) }), ["ann"]],
-    ["all departments, and who belongs to none", () => ({ classIds: allDepartments }), ["ann", "bob", "cat"]],
+    [
+      "all departments, and who belongs to none",
+      () => ({ classIds: allDepartments }),
+      ["ann", "bob", "cat", "outsider"],
+    ],
+    ["employees, but not who has merely joined", () => ({ gradeIds: "1,3" }), ["ann", "bob"]],
     ["team leads", () => ({ gradeIds: "2" }), ["cat"]],
     ["male team leads", () => ({ gender: "M", gradeIds: "2" }), []],
     ["no company", () => ({ projectIDS: "" }), []],
@@ -196,7 +205,7 @@ describe("notices", () => {
   test("a retry sends nothing twice, and marking as read touches the own inbox only", async () => {
     for (const _ of [1, 2])
       await admin.call(root, "savePushMessagelog", composed("Once", {}), { "idempotency-key": "k" });
-    expect(await pushedTo("Once")).toHaveLength(3);
+    expect(await pushedTo("Once")).toHaveLength(4);
     const [ann, bob] = [await service.as("ann"), await service.as("bob")];
     await ann.call(root, "markAllReadNotificationsByUserId", { ...reader, userId: bob.userId });
     const latest = async (who: Person) =>

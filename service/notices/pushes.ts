@@ -6,6 +6,7 @@ import { shownMoment } from "../core/dates";
 import { parseIds } from "../core/records";
 import { badInput, notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
+import { hasMerelyJoined } from "../reference/user-types";
 import type { Caller } from "../requests/caller";
 import type { Call, HandlersOf } from "../requests/endpoints";
 import { changeOnce } from "../requests/idempotency";
@@ -51,7 +52,7 @@ async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audie
     eq(account.clientId, clientId),
     eq(account.active, true),
     exists(db.select().from(accountProject).where(isMember)),
-    userTypes.length > 0 ? isOneOf(account.userTypeId, userTypes) : undefined,
+    userTypes.length > 0 ? and(isOneOf(account.userTypeId, userTypes), not(hasMerelyJoined)) : undefined,
     ofPerson && inArray(account.id, db.select({ id: person.accountId }).from(person).where(ofPerson)),
   );
 }

@@ -2,6 +2,7 @@ import { eq, inArray, sql } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { single } from "../core/database";
 import { todayIn } from "../core/days";
+import { createMember } from "../people/shared";
 import { demoRules } from "../rules/shared";
 import { client } from "../tables/clients";
 import { customer, customerSegment } from "../tables/customers";
@@ -208,6 +209,27 @@ test("picked people get one message an address, until the organisation's day is 
   expect(
     (await written()).map(({ recipient }) => recipient.toLowerCase().replace(/[()]/g, "")).sort(),
   ).toEqual(["+44 20 1", "other@a.example", "twin@a.example", "twin@a.example"]);
+});
+
+test("the sender is told how many people are reached, also where two share an address", async () => {
+  const method = { contactMethodId: email, contactMethodType: "", notificationType: "" };
+  const body = { ...here, ...method, messageText: "Hello", recipientsAddress: picked.join() };
+  expect(await admin.call(root, "sendNotificationToPOI", body)).toMatchObject({ sent: 3, withoutAddress: 1 });
+});
+
+test("who also works in a company is offered there, and told apart from an outsider of the same name", async () => {
+  await createMember(service.db, {
+    ...{ clientId: 11, projectIds: [22], userTypeCode: "ST" },
+    account: { loginName: "stranger", isStakeholder: true },
+    person: { firstName: "Helen", lastName: "Brandt" },
+  });
+  const body = { ...here, projectId: 22, fromPageNumber: 1, toPageNumber: 500 };
+  const { poi = [] } = await admin.call("restConfigurationWsUrl", "getPoiList", body);
+  const namesakes = poi.filter(({ lastName }) => lastName === "Brandt");
+  expect(namesakes.map(({ mark, outsider }) => [mark, outsider]).sort()).toEqual([
+    ["manager", ""],
+    ["stranger", "stakeholder"],
+  ]);
 });
 
 test("what an organisation that is not released sends beyond its day waits, and the sender learns until when", async () => {

@@ -5,6 +5,8 @@ import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { rowWindow } from "../core/search";
 import { markIfShared } from "../identity/shown-names";
+import { isAt } from "../people/shared";
+import { hasMerelyJoined } from "../reference/user-types";
 import type { HandlersOf } from "../requests/endpoints";
 import { ownRow, projectFor } from "../requests/scope";
 import { selectedPeople } from "../rules/shared";
@@ -71,7 +73,8 @@ export const recipientHandlers: HandlersOf<typeof recipients> = {
           firstName: person.firstName,
           lastName: person.lastName,
           active: sql<"Y" | "N">`case when ${isActive} then 'Y' else 'N' end`,
-          isCustomer: sql<boolean>`${person.accountId} is null`,
+          outsider: sql<"customer" | "stakeholder" | "">`case when ${person.accountId} is null then 'customer'
+            when ${hasMerelyJoined} then 'stakeholder' else '' end`,
           mark: markIfShared(
             sql`${person.searchFirstName} || ' ' || ${person.searchLastName}`,
             sql`coalesce(${account.loginName}, ${customer.accountNumber})`,
@@ -80,7 +83,7 @@ export const recipientHandlers: HandlersOf<typeof recipients> = {
         .from(person)
         .leftJoin(account, eq(account.id, person.accountId))
         .leftJoin(customer, eq(customer.personId, person.id))
-        .where(eq(person.projectId, (await placeOf(db, caller, body)).projectId))
+        .where(await isAt(db, (await placeOf(db, caller, body)).projectId))
         .orderBy(asc(person.searchFirstName), asc(person.searchLastName), asc(person.id))
         .offset(offset)
         .limit(limit),

@@ -1,16 +1,17 @@
-import { and, asc, eq, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, eq, type SQL, sql } from "drizzle-orm";
 import type { RequestOf } from "../../contract/endpoint";
 import type { people } from "../../contract/people";
-import { type Db, isOneOf } from "../core/database";
+import type { Db } from "../core/database";
 import { notAllowed, notFound } from "../core/refusal";
 import { contains } from "../core/search";
+import { englishUserType } from "../reference/user-types";
 import { hasAccess } from "../requests/access";
 import type { Handlers } from "../requests/endpoints";
 import { ALL } from "../requests/scope";
 import { client, project } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { account, person, userType } from "../tables/people";
-import { addressHolds, byName, guestsOf, ofItsAccount } from "./list";
+import { addressHolds, byName, isAt, ofItsAccount } from "./list";
 import { projectIn, type Reach, reachOf } from "./reach";
 
 type Administration = (typeof people)["restAdminWsUrl"];
@@ -31,7 +32,7 @@ const users = (db: Db, where: SQL | undefined) =>
         join account above on above.id = manager_id where account_id = ${account.id})`,
       ACTIVE: isActive(account),
       "LOGIN NAME": account.loginName,
-      "USER TYPE": userType.name,
+      "USER TYPE": englishUserType,
       "CLIENT NAME": client.name,
       "PROJECT NAME": project.name,
       USERID: account.id,
@@ -76,7 +77,7 @@ const hasDetails = (search: Search) =>
 const inClients = ({ caller, clientId }: Reach) => (caller.isOperator ? undefined : eq(client.id, clientId));
 async function inProject(db: Db, reach: Reach, { projectId }: Search) {
   const { id } = await projectIn(db, reach, projectId);
-  return and(or(eq(person.projectId, id), isOneOf(account.id, await guestsOf(db, id))), reach.sight);
+  return and(await isAt(db, id), reach.sight);
 }
 
 interface Criterion {

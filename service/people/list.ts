@@ -42,6 +42,10 @@ export async function guestsOf(db: Db, projectId: number) {
   return found.map(({ id }) => id);
 }
 
+/** A condition on `person`: those who belong to a project, and those who also work there. */
+export const isAt = async (db: Db, projectId: number) =>
+  or(eq(person.projectId, projectId), isOneOf(person.accountId, await guestsOf(db, projectId)));
+
 /** The criteria, by the table that they ask: counting reads `person` only where it has to. */
 export async function conditionsOf(db: Db, reach: Reach, criteria: Criteria) {
   const { id: projectId, timeZone } = await projectIn(db, reach, criteria.projectId);

@@ -2,11 +2,11 @@ import { and, asc, eq, inArray, type SQL, sql } from "drizzle-orm";
 import { reportingResponders } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
+import { hasMerelyJoined } from "../reference/user-types";
 import type { Caller } from "../requests/caller";
 import { ALL, administeredClient, ownRow, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { account, accountProject } from "../tables/people";
-import { userTypeIds } from "./members";
 
 /** The people of one client whom a caller looks after. */
 export interface Reach {
@@ -40,8 +40,7 @@ export const isSeen = ({ clientId, sight }: Reach) => and(eq(account.clientId, c
 export const isReached = ({ clientId, limit }: Reach) => and(eq(account.clientId, clientId), limit);
 
 /** Who came by the link for stakeholders may be entered as an employee, from whichever company. */
-export const isEnterable = ({ clientId }: Reach) =>
-  and(eq(account.clientId, clientId), account.isStakeholder, eq(account.userTypeId, userTypeIds.ST));
+export const isEnterable = ({ clientId }: Reach) => and(eq(account.clientId, clientId), hasMerelyJoined);
 
 /** The project that a body claims. In another client the operator's own project stands for the first one there. */
 export async function projectIn(db: Db, { caller, clientId }: Reach, claimed: number) {

@@ -2,6 +2,7 @@ export { addressTaken, changeContacts } from "./address";
 export { takePosition, userTypeCodeOf } from "./changes";
 export { mailCredentials, whereToLook } from "./credentials-mail";
 export { validNames } from "./fields";
+export { isAt } from "./list";
 export { isNamed, isUnused, matchPerson } from "./matching";
 export {
   createMember,

@@ -1,5 +1,5 @@
 import { sql } from "drizzle-orm";
-import { userType } from "../tables/people";
+import { account, userType, userTypeIds } from "../tables/people";
 import { additions, languages } from "./languages";
 
 export const userTypes = [
@@ -17,6 +17,12 @@ export function userTypeName(languageId: number) {
   const names = userTypes.map((type) => sql`when ${type.code} then ${nameIn(code, type.code) ?? type.name}`);
   return sql<string>`case ${userType.code} ${sql.join(names, sql` `)} else ${userType.name} end`;
 }
+
+/** A condition on `account`: whoever has joined from outside, under any name, is stored under an employee's type. */
+export const hasMerelyJoined = sql`(${account.isStakeholder} and ${account.userTypeId} = ${userTypeIds.ST})`;
+
+/** In English, from `user_type` and its `account`. */
+export const englishUserType = sql<string>`case when ${hasMerelyJoined} then 'Stakeholder' else ${userType.name} end`;
 
 /** Spreadsheets may name a user type in any language. */
 export const userTypeNames = () =>

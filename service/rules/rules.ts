@@ -141,13 +141,13 @@ export const ruleHandlers = {
             excludeRuleIds: parseRuleIds(body.excludeRuleIds),
             segmentIds: body.segmentIds === undefined ? undefined : parseIds(body.segmentIds),
           })
-        : selectionOf(project, await rulesOf(db, project.id, ids));
+        : await selectionOf(db, project, await rulesOf(db, project.id, ids));
     return { ruleDataExportDetails: await statisticsOf(db, selection) };
   },
   downloadRuleReport: async (call) => {
     const { db, body, service, caller } = call;
     const project = await claimedProject(db, call.caller, body);
-    const csv = await csvOf(db, selectionOf(project, await rulesOf(db, project.id, [body.id])));
+    const csv = await csvOf(db, await selectionOf(db, project, await rulesOf(db, project.id, [body.id])));
     const name = `${body.fileName.replace(/\.csv$/i, "") || "RuleData"}.csv`;
     return { fileUrl: await storeGeneratedFile(service, caller, name, csv) };
   },

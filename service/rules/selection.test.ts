@@ -1,6 +1,7 @@
 import { and, eq, inArray, isNotNull } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { todayIn } from "../core/days";
+import { createMember, type NewMember } from "../people/shared";
 import { customer, customerNote, customerPayment } from "../tables/customers";
 import { lookupLabel } from "../tables/lookup-lists";
 import { person } from "../tables/people";
@@ -148,6 +149,21 @@ test("Members are the project's own members and no customer", async () => {
   const selected = await idsOf([id]);
   expect(selected.length).toBeGreaterThan(5);
   expect(members.map((member) => member.id)).toEqual(expect.arrayContaining(selected));
+});
+
+test("who also works here is selected, and who has merely joined is no employee", async () => {
+  const names = { firstName: "Ida", lastName: "Twoplaces" };
+  const add = (projectIds: [number, ...number[]], account: NewMember["account"]) =>
+    createMember(service.db, { clientId: 11, projectIds, userTypeCode: "ST", account, person: names });
+  const guest = await add([22, project.id], { loginName: "ida" });
+  const outsider = await add([project.id], { loginName: "ida2", isStakeholder: true });
+  const ofType = async (...types: string[]) => {
+    const rows = types.map<Row>((type) => [302, "=", type, "AND"]);
+    return idsOf([await newRule([...rows, [lastName, "=", "Twoplaces"]], { dataSource: "Members" })]);
+  };
+  expect(await ofType()).toEqual([guest.personId, outsider.personId]);
+  expect(await ofType("Employee")).toEqual([guest.personId]);
+  expect(await ofType("Stakeholder")).toEqual([outsider.personId]);
 });
 
 test("a renamed department is found by its new name, its first one and a whole translation", async () => {

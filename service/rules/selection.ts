@@ -2,6 +2,7 @@ import { and, asc, eq, inArray, isNotNull, or, type SQL, sql } from "drizzle-orm
 import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
+import { isAt } from "../people/shared";
 import { customer } from "../tables/customers";
 import { person } from "../tables/people";
 import { rule } from "../tables/rules";
@@ -39,7 +40,12 @@ export async function rulesOf(db: Db, projectId: number, ids: readonly number[])
 const maxRowsTogether = 256;
 
 /** The active people of a project whom any of `rules` matches and none of `excluding`. */
-export function selectionOf({ id, timeZone }: Project, rules: Rule[], excluding: Rule[] = []): Selection {
+export async function selectionOf(
+  db: Db,
+  { id, timeZone }: Project,
+  rules: Rule[],
+  excluding: Rule[] = [],
+): Promise<Selection> {
   if ([...rules, ...excluding].flatMap(({ criteria }) => criteria).length > maxRowsTogether)
     throw new Refusal(
       400,
@@ -47,7 +53,7 @@ export function selectionOf({ id, timeZone }: Project, rules: Rule[], excluding:
     );
   const anyOf = (some: Rule[]) => or(...some.map((one) => ruleCondition(one, timeZone))) ?? sql`false`;
   // A comparison with an empty field is null, which excludes nobody.
-  const condition = sql`${person.projectId} = ${id} and ${person.active}
+  const condition = sql`${await isAt(db, id)} and ${person.active}
     and ${anyOf(rules)} and (${anyOf(excluding)}) is not true`;
   return { rules, condition, timeZone };
 }
@@ -73,7 +79,7 @@ export async function eventSelection(
     ({ id, excludeFlag }) => excludeFlag !== "N" || excludeRuleIds.includes(id),
   );
   const selecting = active.filter((one) => !excluding.includes(one));
-  const selection = selectionOf(project, selecting, excluding);
+  const selection = await selectionOf(db, project, selecting, excluding);
   if (!segmentIds) return selection;
   const isMeant = or(isNotNull(person.accountId), isOneOf(customer.segmentId, segmentIds));
   return { ...selection, condition: sql`${selection.condition} and ${isMeant}` };

@@ -3,6 +3,7 @@ import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { genderWords } from "../customers/shared";
 import { shownLabel } from "../lookup-lists/shared";
 import { english } from "../reference/languages";
+import { englishUserType } from "../reference/user-types";
 import {
   customer,
   customerAlert,
@@ -133,7 +134,7 @@ export const sources = new Map<string, Source>([
       fields: [
         ...personFields,
         text(301, "Member E-mail", account.emailId),
-        text(302, "User Type", userType.name),
+        text(302, "User Type", englishUserType),
         departmentName,
         dayOf(304, "Member Since", account.createdAt),
       ],

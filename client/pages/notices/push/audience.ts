@@ -69,11 +69,16 @@ export function useAudience(chosen: Chosen) {
       .join(",") || text("default_none", "None");
   const allOrNames = (name: keyof Chosen) =>
     picked(name).length === options[name].length ? text("default_all", "All") : names(name);
+  // Whoever has merely joined from outside is of none of these types.
+  const remark = {
+    [options.userTypes.length]: text("push_withoutStakeholders", "without stakeholders"),
+    0: text("push_withStakeholders", "stakeholders, too"),
+  }[picked("userTypes").length];
   const summary: Detail[] = [
     [text("pushNotificationSchoolList", "School List"), names("companies")],
     [captions().gender, names("genders")],
     [captions().department, allOrNames("departments")],
-    [captions().userType, allOrNames("userTypes")],
+    [captions().userType, allOrNames("userTypes") + (remark ? ` (${remark})` : "")],
   ];
   const phones: Detail[] = [
     ["Ios", counted("iosCount")],

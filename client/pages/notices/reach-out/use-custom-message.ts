@@ -9,8 +9,8 @@ const [email, sms] = contactMethods;
 
 type Listed = Answer<"restConfigurationWsUrl", "getPoiList">["poi"] & {};
 
-function labelOf({ firstName, lastName, isCustomer, mark }: Listed[number]) {
-  const remark = [isCustomer && "customer", mark].filter(Boolean).join(" ");
+function labelOf({ firstName, lastName, outsider, mark }: Listed[number]) {
+  const remark = [outsider, mark].filter(Boolean).join(" ");
   return `${firstName} ${lastName}${remark && ` (${remark})`}`;
 }
 
@@ -49,7 +49,7 @@ export function useCustomMessage() {
     () =>
       (poiList.data?.poi ?? [])
         .filter(({ active }) => active === "Y")
-        .map((row) => ({ value: String(row.poiId), label: labelOf(row), isOnlyPicked: row.isCustomer })),
+        .map((row) => ({ value: String(row.poiId), label: labelOf(row), isOnlyPicked: row.outsider !== "" })),
     [poiList.data],
   );
   const event = isGroup
