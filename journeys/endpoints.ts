@@ -1,13 +1,14 @@
 import type { Page } from "@playwright/test";
 import { serviceRoots, servicesPath } from "../contract/roots";
-import type { Answer, Name, Request, Root } from "../contract/subjects";
+import type { Answer, Name, Root } from "../contract/subjects";
+import type { Body } from "../service/testing/service";
 
 /** Asks the service as the person who is signed in on this page, for what a journey is not about. */
 export async function call<R extends Root, N extends Name<R>>(
   page: Page,
   root: R,
   name: N,
-  body: Request<R, N>,
+  body: Body<R, N>,
 ): Promise<Answer<R, N>> {
   const url = `/${servicesPath}${serviceRoots[root as keyof typeof serviceRoots]}${name}`;
   return page.evaluate(

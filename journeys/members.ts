@@ -15,7 +15,6 @@ export async function signInAsFounder(page: Page, request: APIRequestContext) {
       departmentId: 0,
       departmentText,
       clientLabel: `0~1~${departmentText}`,
-      loaded: undefined,
     };
     const saved = await call(page, "restVoxtrelWsUrl", "saveOrUpdateDepartment", { ...scope, ...department });
     expect(saved.responseCode).toBe(100);

@@ -1,5 +1,5 @@
 import { type Static, type TObject, Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, list, maybe, nullable, Text } from "../endpoint";
+import { endpoint, Flag, formEndpoint, Id, list, maybe, nullable, Text } from "../endpoint";
 import type { LeastRole } from "../pages";
 import { AnyText, IdList } from "./fields";
 
@@ -31,22 +31,14 @@ export const rolePages = ["manageRole", "manageUserPermission"] as const;
 const editsRoles = { pages: ["manageRole"] } as const;
 const permits = { pages: ["manageUserPermission"] } as const;
 const result = Type.Boolean();
-/** `loadedMenus` are the ticks as the form got them: what equals them stays as it is stored. */
-const ticks = { assignedMenus: IdList(), loadedMenus: maybe(IdList()), managerId: Id };
+const ticks = { assignedMenus: IdList(), managerId: Id };
 export type Ticks = Static<TObject<typeof ticks>>;
 
 export const roles = {
   manageRole: endpoint(editsRoles, { clientId: Id }, { manageRole: list(roleRow) }),
-  /**
-   * The role id 0 adds one. `active` is "on" or "Y" for an active role. `loaded` is the role as the form got it: what
-   * equals it stays as it is stored.
-   */
-  saveOrUpdateRole: endpoint(
-    editsRoles,
-    { userId: Id, role: Type.Object(role), loaded: maybe(Type.Object(role)) },
-    { result, roleId: Id },
-  ),
-  assignMenuPermissions: endpoint(editsRoles, { userId: Id, roleId: Id, ...ticks }, { result }),
+  /** The role id 0 adds one. `active` is "on" or "Y" for an active role. */
+  saveOrUpdateRole: formEndpoint(editsRoles, { userId: Id, role: Type.Object(role) }, { result, roleId: Id }),
+  assignMenuPermissions: formEndpoint(editsRoles, { userId: Id, roleId: Id, ...ticks }, { result }),
   assignMenuByRole: endpoint(editsRoles, { roleId: Id }, { result }),
   getManagers: endpoint(
     [editsRoles, permits],
@@ -89,5 +81,5 @@ export const roles = {
     { keptUsers: Type.Integer() },
   ),
   getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: AnyText, holderRoles }),
-  assignUserPermissions: endpoint(permits, { userId: Id, ...ticks }, {}),
+  assignUserPermissions: formEndpoint(permits, { userId: Id, ...ticks }, {}),
 };

@@ -5,6 +5,7 @@ import type { Db } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound } from "../core/refusal";
 import { isHeldBy } from "../requests/access";
+import { changedBy, type SentForm } from "../requests/forms";
 import { accountMenu, defaultMenu, menuEntry, module, roleMenu } from "../tables/menus";
 
 export const modules = (db: Db) =>
@@ -67,21 +68,20 @@ async function choose(db: Db, moduleId: number, ticked: number[], roles: LeastRo
 export const menusInUse = async (db: Db, accountId: number, moduleId: number, roles: LeastRole[]) =>
   (await choose(db, moduleId, await menusHeld(db, accountId, moduleId), roles)).chosen.sort((a, b) => a - b);
 
-/** What a form ticked and unticked, on top of what is stored: a colleague may have changed the rest since. */
-function ticksOf({ assignedMenus, loadedMenus }: Ticks, stored: number[]) {
-  const ticked = parseIds(assignedMenus);
-  const loaded = loadedMenus === undefined ? stored : parseIds(loadedMenus);
-  const stays = (id: number) => ticked.includes(id) || !loaded.includes(id);
-  return [...stored.filter(stays), ...ticked.filter((id) => !loaded.includes(id))];
-}
+type SentTicks = Ticks & SentForm;
+const ticksForm = { valuesOf: ({ assignedMenus }: Ticks) => ({ ticked: parseIds(assignedMenus) }) };
 
-export async function setRoleMenus(tx: Db, roleId: number, ticks: Ticks) {
+/** The stored ticks with those that a form has changed. */
+const ticksAfter = (sent: SentTicks, stored: number[]) =>
+  changedBy<SentTicks, { ticked: number[] }>({ ticked: stored }, sent, ticksForm).ticked ?? stored;
+
+export async function setRoleMenus(tx: Db, roleId: number, ticks: SentTicks) {
   const stored = await tx
     .select({ id: menuEntry.id })
     .from(roleMenu)
     .innerJoin(menuEntry, eq(menuEntry.id, roleMenu.menuId))
     .where(and(eq(roleMenu.roleId, roleId), eq(menuEntry.moduleId, ticks.managerId), menuEntry.active));
-  const ticked = ticksOf(
+  const ticked = ticksAfter(
     ticks,
     stored.map(({ id }) => id),
   );
@@ -94,9 +94,9 @@ export async function setRoleMenus(tx: Db, roleId: number, ticks: Ticks) {
  * Only the differences from the person's roles are stored, so that a later change of a role still reaches the person.
  * Entries that do not work for the person stay as they are: another user type may come to use them.
  */
-export async function setOwnMenus(tx: Db, accountId: number, ticks: Ticks, roles: LeastRole[]) {
+export async function setOwnMenus(tx: Db, accountId: number, ticks: SentTicks, roles: LeastRole[]) {
   const moduleId = ticks.managerId;
-  const ticked = ticksOf(ticks, await menusHeld(tx, accountId, moduleId));
+  const ticked = ticksAfter(ticks, await menusHeld(tx, accountId, moduleId));
   const { open, chosen, inside } = await choose(tx, moduleId, ticked, roles);
   await tx
     .delete(accountMenu)

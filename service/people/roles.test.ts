@@ -107,37 +107,6 @@ test("own differences outlast a change of the role, which still reaches the rest
   await service.db.update(account).set({ isAdmin: false, userTypeId: 1 }).where(isMember);
 });
 
-test("of two forms opened together, each changes only its own ticks", async () => {
-  const { roleId = 0 } = await saveRole("Shared");
-  const menusOf = async () => (await roleNamed("Shared")).menus;
-  await grant(roleId, [65, manual]);
-  const loadedMenus = (await menusOf()).join();
-  await grant(roleId, [65, helpDesk]);
-  const common = { loadedMenus, managerId: 1 };
-  const ofRole = { ...common, assignedMenus: `${loadedMenus},545`, roleId, userId: 0 };
-  expect((await admin.call(root, "assignMenuPermissions", ofRole)).responseCode).toBe(100);
-  expect(await menusOf()).toEqual([65, 540, 545, folder, helpDesk]);
-
-  const held = async () =>
-    (await admin.call(root, "getCheckedMenusByUser", { managerId: 1, userId: 112 })).menuList?.split(",");
-  const before = (await held()) ?? [];
-  await permit(112, [...before.map(Number), helpDesk]);
-  const ofUser = { ...common, loadedMenus: before.join(), userId: 112 };
-  await admin.call(root, "assignUserPermissions", {
-    ...ofUser,
-    assignedMenus: before.filter((id) => id !== "65").join(),
-  });
-  expect(await held()).toContain(String(helpDesk));
-  expect(await held()).not.toContain("65");
-  await permit(112, before.map(Number));
-
-  const { menus: _, ...loaded } = await roleNamed("Shared");
-  await saveRole("Common", roleId);
-  const switchedOff = { userId: 0, role: { ...loaded, active: "N" }, loaded };
-  expect((await admin.call(root, "saveOrUpdateRole", switchedOff)).responseCode).toBe(100);
-  expect(await roleNamed("Common")).toMatchObject({ roleId, active: "N" });
-});
-
 test("an entry that would not work for a person does not count, until the person's user type fits", async () => {
   const ofUser = async (userId: number) =>
     (await admin.call(root, "getCheckedMenusByUser", { managerId: 1, userId })).menuList

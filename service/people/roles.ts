@@ -1,4 +1,5 @@
 import { asc, eq, inArray } from "drizzle-orm";
+import type { RequestOf } from "../../contract/endpoint";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
 import { type Db, single } from "../core/database";
@@ -8,7 +9,8 @@ import { flag, oneLine } from "../core/text";
 import { rolesOf } from "../requests/access";
 import type { Rank } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
-import { ALL, administeredClient, administeredRow, saveOwn } from "../requests/scope";
+import { saveForm } from "../requests/forms";
+import { ALL, administeredClient, administeredRow } from "../requests/scope";
 import { client } from "../tables/clients";
 import { accountRole, type BuiltInRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
@@ -77,19 +79,20 @@ async function roleRows(db: Db, clientId: number): Promise<RoleRow[]> {
   });
 }
 
-const valuesOf = ({ roleName, active }: RoleRow["role"]) => ({
-  name: oneLine(roleName),
-  active: ["on", "Y"].includes(active),
-});
+type SentRole = RequestOf<typeof people.restAdminWsUrl.saveOrUpdateRole>;
 
-async function saveRole(
-  tx: Db,
-  clientId: number,
-  { role: sent, loaded }: { role: RoleRow["role"]; loaded?: RoleRow["role"] },
-): Promise<number> {
-  const values = valuesOf(sent);
-  if (!values.name) throw new Refusal(400, "Please enter a role name.");
-  const saved = saveOwn(tx, role, { id: sent.roleId, clientId }, values, loaded && valuesOf(loaded));
+const roleForm = {
+  valuesOf: ({ role: { roleName, active } }: Pick<SentRole, "role">) => ({
+    name: oneLine(roleName),
+    active: ["on", "Y"].includes(active),
+  }),
+  check({ name }: { name?: string }) {
+    if (name === "") throw new Refusal(400, "Please enter a role name.");
+  },
+};
+
+async function saveRole(tx: Db, clientId: number, body: SentRole): Promise<number> {
+  const saved = saveForm(tx, role, { id: body.role.roleId, clientId }, body, roleForm);
   return (await unlessDuplicate(saved, { code: 400, message: "A role of this name already exists." })).id;
 }
 

@@ -36,7 +36,7 @@ async function openTestDatabase(): Promise<Database> {
 }
 
 /** Without what a form has loaded, all that it sends counts as changed. */
-type Body<R extends Root, N extends Name<R>> =
+export type Body<R extends Root, N extends Name<R>> =
   Request<R, N> extends { loaded: infer Loaded }
     ? Omit<Request<R, N>, "loaded"> & { loaded?: Loaded }
     : Request<R, N>;

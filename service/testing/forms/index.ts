@@ -1,8 +1,9 @@
 import { lookupListForms } from "./lookup-lists";
+import { peopleForms } from "./people";
 import { ruleForms } from "./rules";
 
 /** One case for each `formEndpoint`. */
-export const formCases = [...lookupListForms, ...ruleForms];
+export const formCases = [...lookupListForms, ...ruleForms, ...peopleForms];
 
 /** What is named like a save, and is no form that is opened on a stored record. */
 export const otherSaves = [
@@ -30,6 +31,8 @@ export const otherSaves = [
   "Administration/saveUserQueAnswers",
   "Administration/updateSession",
   "Configuration/savePushNotification",
+  // The people whom it moves, and no others.
+  "Administration/assignRolestoCurrentUsers",
   // A single value or switch.
   "Administration/assignMenuByRole",
   "Administration/saveLanguageLabel",
@@ -39,10 +42,6 @@ export const otherSaves = [
 /** Forms that still send all that they have loaded. */
 export const unfinishedForms = [
   // people
-  "Administration/assignMenuPermissions",
-  "Administration/assignRolestoCurrentUsers",
-  "Administration/assignUserPermissions",
-  "Administration/saveOrUpdateRole",
   "Administration/updateUserDetails",
   "Configuration/savePoi",
   // clients

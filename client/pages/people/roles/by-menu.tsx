@@ -31,8 +31,8 @@ function useUserMenus() {
   const ticked = changed ?? idsOfList(held.data?.menuList);
   const onSubmitByMenu = async () => {
     if (!isChosen) return showError("Please select module and user first.");
-    const loadedMenus = assignedMenus(offer, idsOfList(held.data?.menuList));
-    const body = { assignedMenus: assignedMenus(offer, ticked), loadedMenus, managerId, userId };
+    const loaded = { assignedMenus: assignedMenus(offer, idsOfList(held.data?.menuList)) };
+    const body = { assignedMenus: assignedMenus(offer, ticked), loaded, managerId, userId };
     const options = saveOptions("getClients", { 100: "Assign Roles Successfully" });
     if (await save(administration, "assignUserPermissions", body, options)) setChosen(nothingChosen);
   };

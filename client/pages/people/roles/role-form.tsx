@@ -66,7 +66,8 @@ function useRoleForm({ row, client, onClose }: Props) {
 
   const submitDetails = async (values: typeof form.values, before: typeof form.values) => {
     const { ticked, isActive } = values;
-    const request = { userId, role: sentRole(values), loaded: row && sentRole(before) };
+    const loadedRole = row && { role: sentRole(before) };
+    const request = { userId, role: sentRole(values), loaded: loadedRole };
     const isSwitchedOff = row?.role.active === "Y" && !isActive && row.holders > 0;
     const ask = isSwitchedOff ? switchOffQuestion(row) : undefined;
     const { roleId } = (await save(administration, "saveOrUpdateRole", request, { ...step, ask })) ?? {};
@@ -74,8 +75,8 @@ function useRoleForm({ row, client, onClose }: Props) {
     // Should a later step fail, the next try must not add the role again, and goes on from what is stored.
     form.setFieldValue("roleId", roleId);
     form.resetDirty({ ...values, roleId, ticked: before.ticked });
-    const loadedMenus = row && assignedMenus(offer, before.ticked);
-    const grant = { userId, assignedMenus: assignedMenus(offer, ticked), loadedMenus, roleId, managerId };
+    const loaded = row && { assignedMenus: assignedMenus(offer, before.ticked) };
+    const grant = { userId, assignedMenus: assignedMenus(offer, ticked), loaded, roleId, managerId };
     const hasMenus = managerId === none || (await save(administration, "assignMenuPermissions", grant, step));
     const isDone = hasMenus && (await save(administration, "assignMenuByRole", { roleId }, step));
     saved.emit();
