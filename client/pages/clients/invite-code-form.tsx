@@ -14,7 +14,7 @@ import { dialogBoxDisplay, root, saveOptions } from "./messages";
 
 export type InviteCode = Required<Answer<typeof root, "loadInviteCodeList">>["inviteCode"][number];
 
-export interface Changes {
+interface Changes {
   changesLimit: boolean;
   limit: string;
   changesDate: boolean;
@@ -24,12 +24,7 @@ interface Props {
   code: InviteCode;
   /** The older page has another order and date form, and leaves the checks to the service. */
   isOlder?: boolean;
-  /** What a dialog that was closed with No still held. */
-  changes?: Changes;
-  onChange(changes: Changes): void;
   onClose(): void;
-  /** Closes the dialog and resets the form. */
-  onDone(): void;
 }
 
 interface FieldProps extends Pick<Props, "code" | "isOlder"> {
@@ -125,12 +120,11 @@ const unchangedText = ({ usedLimit }: InviteCode) =>
     { limit: text("inviteCode_limit", "Register Limit"), used: usedLimit },
   );
 
-export function InviteCodeForm({ code, isOlder, changes, onChange, onClose, onDone }: Props) {
+export function InviteCodeForm({ code, isOlder, onClose }: Props) {
   const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
   const storedDate = fromIsoDay(toIsoDay(code.expiryDate) ?? "", format);
   const form = useForm({
-    initialValues: { changesLimit: false, limit: "", changesDate: false, ...changes, expiryDate: storedDate },
-    onValuesChange: onChange,
+    initialValues: { changesLimit: false, limit: "", changesDate: false, expiryDate: storedDate },
   });
 
   const { changesLimit, limit, changesDate, expiryDate } = form.values;
@@ -145,7 +139,7 @@ export function InviteCodeForm({ code, isOlder, changes, onChange, onClose, onDo
         text("inviteCode_expiry_msg", "Please enter the expiry date of the invite code.")) ||
       (changesLimit && !limit && text("inviteCode_limit_msg", "Please enter the limit of the invite code."));
     if (missing) {
-      onDone();
+      onClose();
       return dialogBoxDisplay(missing, 0, dialogId);
     }
     if (isTooLow || isPast) return;
@@ -157,7 +151,7 @@ export function InviteCodeForm({ code, isOlder, changes, onChange, onClose, onDo
     };
     if (!(await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId))))
       return;
-    onDone();
+    onClose();
     if (body.limit === "-1" && !body.expiryDate) dialogBoxDisplay(unchangedText(code), 0, dialogId);
   };
 

@@ -9,7 +9,7 @@ import { DialogFrame } from "../../parts/dialog-frame";
 import { type Column, DataGrid, labelledGridTexts, rowActions } from "../../parts/grid";
 import { Panel } from "../../parts/list-page";
 import { onDemand } from "../../parts/on-demand";
-import type { Changes, InviteCode } from "./invite-code-form";
+import type { InviteCode } from "./invite-code-form";
 import { root } from "./messages";
 
 const InviteCodeForm = onDemand(async () => (await import("./invite-code-form")).InviteCodeForm);
@@ -90,16 +90,7 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
     asOperation("loadInviteCodeList"),
   );
   const [edited, setEdited] = useState<InviteCode>();
-  const [changes, setChanges] = useState<Changes>();
   const close = () => setEdited(undefined);
-  const finish = () => {
-    close();
-    setChanges(undefined);
-  };
-  const increaseInviteCodeLimit = (row: InviteCode) => {
-    if (row.active !== "Y" && !isOlder) setChanges(undefined);
-    setEdited(row);
-  };
   return (
     <Panel id="invitecodetable" title={title}>
       <p>
@@ -115,7 +106,7 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
         label={title}
         query={awaitsProject ? { ...list, isLoading: true } : list}
         rows={(answer) => answer.inviteCode}
-        columns={columnsOf(increaseInviteCodeLimit)}
+        columns={columnsOf(setEdited)}
         initialSort={{ column: 1 }}
         texts={labelledGridTexts()}
         {...(isOlder ? { search: true, pageSizes: true } : { pageSize: false })}
@@ -127,15 +118,7 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
         onClose={close}
         persistent
       >
-        {edited && (
-          <InviteCodeForm
-            code={edited}
-            {...{ isOlder, changes }}
-            onChange={setChanges}
-            onClose={close}
-            onDone={finish}
-          />
-        )}
+        {edited && <InviteCodeForm code={edited} isOlder={isOlder} onClose={close} />}
       </DialogFrame>
     </Panel>
   );

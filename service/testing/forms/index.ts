@@ -33,7 +33,12 @@ export const otherSaves = [
   "Configuration/savePushNotification",
   // The people whom it moves, and no others.
   "Administration/assignRolestoCurrentUsers",
-  // A single value or switch.
+  // A single value or switch, or only what was entered anew.
+  "Administration/editInviteCodeDetails",
+  "Administration/setClientActivation",
+  "Administration/setCountryAndLangByClient",
+  "Administration/setPassResQueActivation",
+  "Administration/setProjectTimeZone",
   "Administration/assignMenuByRole",
   "Administration/saveLanguageLabel",
   "HolidayNotice/changeStatus",
@@ -44,12 +49,6 @@ export const unfinishedForms = [
   // people
   "Administration/updateUserDetails",
   "Configuration/savePoi",
-  // clients
-  "Administration/editInviteCodeDetails",
-  "Administration/setClientActivation",
-  "Administration/setCountryAndLangByClient",
-  "Administration/setPassResQueActivation",
-  "Administration/setProjectTimeZone",
   // notices
   "Configuration/saveEscalationDetail",
   "EventNotify/saveEventNotification",
