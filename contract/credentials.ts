@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Id, limitedAs, list, maybe, Text } from "./endpoint";
+import { endpoint, formEndpoint, Id, limitedAs, list, maybe, Text } from "./endpoint";
 
 const Name = Text(200);
 const languageId = maybe(Id);
@@ -216,7 +216,7 @@ export const credentials = {
      * needs the password and the proof of its mailbox: without the proof, `awaitsCode` asks for it, and only the rest
      * is stored.
      */
-    updateUserDetails: endpoint(
+    updateUserDetails: formEndpoint(
       "signedIn",
       {
         userId: Id,

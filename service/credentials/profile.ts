@@ -16,6 +16,7 @@ import { changeContacts } from "../people/shared";
 import { findCaller } from "../requests/access";
 import { assertSamePerson } from "../requests/caller";
 import type { Call, Service } from "../requests/endpoints";
+import { changedBy } from "../requests/forms";
 import { attachment } from "../tables/files";
 import { account } from "../tables/people";
 import { hasMailboxProof, requireMailboxProof } from "./mailbox";
@@ -66,10 +67,16 @@ async function ownerStep({ db, body, request, service }: Call<Details>, own: Acc
   return isSameName(old, address) || (await hasMailboxProof(db, request, old)) ? undefined : old;
 }
 
+const contacts = {
+  valuesOf: (sent: Pick<Details, "emailId" | "notificationMobile" | "password">) => ({
+    emailId: sent.emailId.toLowerCase(),
+    notificationMobile: sent.notificationMobile,
+  }),
+};
+
 /** "same" where the address stays, or the mailbox that is to be proved first. A session alone changes none. */
-async function addressStep(call: Call<Details>, address: string) {
-  const { db, caller, body, request } = call;
-  const own = single(await db.select().from(account).where(eq(account.id, caller.userId)));
+async function addressStep(call: Call<Details>, own: Account, address: string) {
+  const { db, body, request } = call;
   const isSame = isSameName(address, own.emailId ?? "");
   if (isSame && isSameName(address, own.provedEmail ?? "")) return "same";
   // Pages that save something else send no password.
@@ -86,12 +93,17 @@ async function addressStep(call: Call<Details>, address: string) {
 export async function updateUserDetails(call: Call<Details>) {
   const { db, caller, body, request, service } = call;
   assertSamePerson(caller, body.userId);
-  const own = eq(account.id, caller.userId);
-  const { notificationMobile: stored } = single(await db.select().from(account).where(own));
-  const notificationMobile = validPhone(body.notificationMobile, stored);
-  const address = validMailbox(body.emailId);
   const startedAt = await databaseTime(db);
-  const step = await addressStep(call, address);
+  const own = single(await db.select().from(account).where(eq(account.id, caller.userId)));
+  const stored = { emailId: own.emailId?.toLowerCase(), notificationMobile: own.notificationMobile ?? "" };
+  const changed = changedBy(stored, body, contacts);
+  const notificationMobile =
+    changed.notificationMobile === undefined
+      ? undefined
+      : validPhone(changed.notificationMobile, own.notificationMobile);
+  const isKept = changed.emailId === undefined && body.password === undefined;
+  const address = isKept ? (own.emailId ?? "") : validMailbox(body.emailId);
+  const step = isKept ? "same" : await addressStep(call, own, address);
   if (step === "taken") return { userNameResult: true, emailIdResult: false, updateResult: false };
   const data = request.attachment ?? body.imageData;
   const file = data?.length ? { data, name: "picture", picturesOnly: true, sender: caller } : undefined;

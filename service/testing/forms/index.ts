@@ -14,6 +14,7 @@ export const otherSaves = [
   "Account/saveUpdateUserAccountDetails",
   "Configuration/savePoiStakeHolder",
   "Configuration/savePushMessagelog",
+  "Configuration/savePoiTracker",
   "Listen/insertTopicsBySourceType",
   "Voxtrel/savePoiComment",
   "VoxtrelWorkList/saveFeedbackMessage",
@@ -47,7 +48,6 @@ export const otherSaves = [
 /** Forms that still send all that they have loaded. */
 export const unfinishedForms = [
   // people
-  "Administration/updateUserDetails",
   "Configuration/savePoi",
   // notices
   "Configuration/saveEscalationDetail",
@@ -58,5 +58,4 @@ export const unfinishedForms = [
   // dashboards
   "ConfigurationTitle/insertUpdateUserConfigPageTitles",
   "ConfigurationTitle/updateConfigPageTitlesList",
-  "Configuration/savePoiTracker",
 ];

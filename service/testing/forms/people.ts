@@ -17,6 +17,17 @@ const without = <Body extends { assignedMenus: string }>(body: Body, place: numb
 };
 
 export const peopleForms = [
+  // What the office has changed meanwhile stays with a new picture.
+  formCase(root, "updateUserDetails", {
+    loginName: "reporter",
+    async load(who) {
+      const { user } = await who.call(root, "loadUserDetailsById", { userId: who.userId, languageId: 1 });
+      const { emailId = "", notificationMobile = "" } = user ?? {};
+      return { userId: who.userId, emailId: emailId ?? "", notificationMobile: notificationMobile ?? "" };
+    },
+    theirs: (body) => ({ ...body, notificationMobile: "+12025550143" }),
+    own: (body) => body,
+  }),
   formCase(root, "assignMenuPermissions", {
     async load(who) {
       const { role, menuList } = await reporters(who);

@@ -48,6 +48,7 @@ export async function wsSaveUserDetails(
     changeEmailId: before && before !== emailId ? "Y" : "N",
     changeUserName: "N",
     ...more,
+    loaded: { emailId: before, notificationMobile: profile.notificationMobile ?? "" },
   };
   const stored = await save("restAdminWsUrl", "updateUserDetails", request, {
     onSettled,
