@@ -6,8 +6,11 @@ import {
   context,
   contextWithLanguage,
   EncodedText,
+  EncodedWriting,
   rowRange,
+  SearchText,
 } from "./fields";
+import { maxLength } from "./limits";
 
 export const concernStatus = Type.Union([
   Type.Literal("New"),
@@ -122,9 +125,9 @@ export const caseInbox = {
         voxtrelId: maybe(Id),
         categoryType: maybe(CategoryTypeFilter),
         /** The simple search's one field. */
-        simpleSearchTerm: maybe(Text(1000)),
-        reporterName: maybe(EncodedText(3000)),
-        voxtrelComment: maybe(EncodedText(3000)),
+        simpleSearchTerm: maybe(SearchText),
+        reporterName: maybe(EncodedText(maxLength.search)),
+        voxtrelComment: maybe(EncodedText(maxLength.search)),
         // Null comes first: otherwise the check reads it as 0.
         categoryId: maybe(Type.Union([Type.Null(), Id])),
         incidentLocationId: maybe(Type.Union([Type.Null(), Id])),
@@ -146,7 +149,7 @@ export const caseInbox = {
         ...contextWithLanguage,
         status: concernStatus,
         replyAction: Text(500),
-        replyComment: EncodedText(60_000),
+        replyComment: EncodedWriting,
         userTypeCode: maybe(Text(10)),
         shownVersions,
       },
@@ -191,7 +194,8 @@ export const caseInbox = {
         ...contextWithLanguage,
         status: Type.Union([Type.Literal("Pending"), Type.Literal("Closed")]),
         replyAction: Text(500),
-        replyComment: EncodedText(60_000),
+        /** Missing where it was not changed. */
+        replyComment: maybe(EncodedWriting),
         shownVersions,
       },
       {},

@@ -1,10 +1,10 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { concernStatus } from "./case-inbox";
-import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
-import { CategoryType, context, contextWithLanguage, EncodedText } from "./fields";
+import { endpoint, FileContent, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { CategoryType, context, contextWithLanguage, EncodedWriting, SearchText } from "./fields";
 
 /** At most one picture or PDF: base64 without a data-URL header, and its name. Both empty when there is none. */
-const attachment = { imageData: Type.String(), imageFileName: Text(1000) };
+const attachment = { imageData: FileContent, imageFileName: Text(1000) };
 const withAttachment = { bodyLimit: 40 * 1024 * 1024, attachmentField: "imageData" };
 
 /** One entry of a conversation. The first is the report itself, with the id 0. */
@@ -76,7 +76,7 @@ export const concerns = {
       {
         poiId: Text(20),
         appCommentId: Text(20),
-        commentText: EncodedText(400_000),
+        commentText: EncodedWriting,
         ...attachment,
         userId: Id,
         projectId: Id,
@@ -100,7 +100,7 @@ export const concerns = {
     /** "-1" and "" ask for everything. 201 when there is nothing. */
     loadStudentVoxtrelWorklist: endpoint(
       "signedIn",
-      { ...contextWithLanguage, searchText: Text(1000) },
+      { ...contextWithLanguage, searchText: SearchText },
       { studentVoxtrelWorklist: list(inboxRow) },
     ),
     /** Marks the conversation as read by the side on which it is opened. No other request does. */
@@ -157,7 +157,7 @@ export const concerns = {
         ...contextWithLanguage,
         status: Text(20),
         replyAction: Text(50),
-        replyComment: EncodedText(400_000),
+        replyComment: EncodedWriting,
         poiId: Text(20),
         ...attachment,
         userTypeCode: maybe(Text(10)),

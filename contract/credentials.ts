@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, formEndpoint, Id, limitedAs, list, maybe, Text } from "./endpoint";
+import { endpoint, FileContent, formEndpoint, Id, limitedAs, list, maybe, Text } from "./endpoint";
 
 const Name = Text(200);
 const languageId = maybe(Id);
@@ -222,7 +222,7 @@ export const credentials = {
         userId: Id,
         emailId: Name,
         notificationMobile: Text(40),
-        imageData: maybe(Type.String()),
+        imageData: maybe(FileContent),
         password: maybe(Text()),
       },
       {

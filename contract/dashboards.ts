@@ -1,5 +1,5 @@
 import { type Static, Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { endpoint, FileContent, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
 import { CategoryTypeFilter } from "./fields";
 
 const optionalText = nullable(Type.String());
@@ -81,7 +81,7 @@ const editedRow = Type.Object({
   titleValue: Text(),
   imageFileName: Text(255),
   /** Base64 of a newly chosen file. Empty keeps the stored one. */
-  titleFile: Type.String(),
+  titleFile: FileContent,
   showGraph: Flag,
   defaultGraphType: Text(50),
   chartType: Text(50),

@@ -6,11 +6,14 @@ import {
   type TUnsafe,
   Type,
 } from "@sinclair/typebox";
+import { maxLength } from "./limits";
 import type { MenuPage } from "./pages";
 
 /** An id or count. Pages send it as number or text; the service reads a number. */
 export const Id = Type.Integer({ minimum: -2147483648, maximum: 2147483647 });
-export const Text = (maxLength = 500) => Type.String({ maxLength });
+export const Text = (max = maxLength.line) => Type.String({ maxLength: max });
+/** A file in base64. The endpoint's `bodyLimit` is its limit. */
+export const FileContent = Type.String({ contentEncoding: "base64" });
 export const Flag = Type.Union([Type.Literal("Y"), Type.Literal("N")]);
 export const list = <T extends TSchema>(entry: T) => Type.Array(entry);
 export const maybe = <T extends TSchema>(entry: T) => Type.Optional(entry);

@@ -1,8 +1,7 @@
-import { Type } from "@sinclair/typebox";
-import { Text } from "./endpoint";
+import { FileContent, Text } from "./endpoint";
 
 /** What every import request begins with: the workbook in base64, and its name. */
-export const workbook = { importFileData: Type.String(), fileName: Text(500) };
+export const workbook = { importFileData: FileContent, fileName: Text(500) };
 
 /** The screens promise 100 MB, which base64 makes a third longer. */
 export const withWorkbook = { bodyLimit: 135 * 1024 * 1024 };

@@ -4,7 +4,7 @@ import { endpoint, Flag, Id, list, maybe, Text } from "./endpoint";
 import { ActiveFilter, context, contextWithLanguage, rowRange } from "./fields";
 import { maxMessageLength } from "./notices/constants";
 import { escalation, events, eventTemplates, ivrOptions, smsOptions, surveys } from "./notices/events";
-import { EncodedMessage, IdList } from "./notices/fields";
+import { EncodedMessage, EncodedSubject, IdList } from "./notices/fields";
 
 const editsAlerts = { pages: ["holiday-message"] } as const;
 const alert = {
@@ -59,7 +59,7 @@ const audience = Type.Object({
 export type Audience = Static<typeof audience>;
 const composed = {
   pushmessage: EncodedMessage,
-  pushmessagesubject: EncodedMessage,
+  pushmessagesubject: EncodedSubject,
   userId: Id,
   ...audience.properties,
 };

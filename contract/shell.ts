@@ -1,5 +1,7 @@
 import { Type } from "@sinclair/typebox";
 import { endpoint, Id, list, nullable, Text } from "./endpoint";
+import { EncodedText } from "./fields";
+import { maxLength } from "./limits";
 
 export const shell = {
   restAdminWsUrl: {
@@ -43,7 +45,7 @@ export const shell = {
     /** The message is encoded as a URI component. */
     saveFeedbackMessage: endpoint(
       "signedIn",
-      { projectId: Id, userId: Id, clientId: Id, feedbackMessage: Text(45_000) },
+      { projectId: Id, userId: Id, clientId: Id, feedbackMessage: EncodedText(maxLength.message) },
       {},
     ),
   },

@@ -43,3 +43,32 @@ test("a stakeholder praises under the own name and finds it again", async ({ pag
   await goBack(page);
   await expect(page.locator("#studentInboxHeading")).toHaveText("Messages");
 });
+
+test("a text that is too long stays whole, and the field says how much fits", async ({ page }) => {
+  await signIn(page, "reporter");
+  await page.locator("#selCategory").selectOption({ index: 1 });
+  await page.locator("#selIncidentLocationId").selectOption({ index: 1 });
+  const details = page.locator("#commentText");
+  await details.fill("The door jams. ".repeat(1400));
+  await page.locator("#saveDetails").click();
+  await expect(page.locator("#lblMsgSendError")).toContainText("up to 20,000 characters fit");
+  await page.getByRole("button", { name: "OK" }).click();
+  await expect(details).toHaveValue("The door jams. ".repeat(1400));
+  await details.fill("The door jams. ".repeat(1300));
+  await expect(page.getByText("19,500 of 20,000 characters")).toBeVisible();
+  await page.locator("#saveDetails").click();
+  await expect(page.locator("#lblMsgSendErrorSuccess")).toContainText("Thank you");
+});
+
+test("a field that cuts a pasted text says so", async ({ page, context }) => {
+  await context.grantPermissions(["clipboard-read", "clipboard-write"]);
+  await signIn(page, "reporter");
+  await page.goto("/CVoxtrelApp/pages/messages");
+  const search = page.locator("#txtSearchWord");
+  await page.evaluate(() => navigator.clipboard.writeText("The door jams. ".repeat(20)));
+  await search.press("ControlOrMeta+V");
+  const complaint = () => search.evaluate((field: HTMLInputElement) => field.validationMessage);
+  await expect.poll(complaint).toBe("No more than 200 characters fit here. Please check the end.");
+  await search.press("Backspace");
+  expect(await complaint()).toBe("");
+});

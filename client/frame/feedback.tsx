@@ -1,5 +1,6 @@
 import { Button, Group } from "@mantine/core";
 import { useState } from "react";
+import { maxLength } from "../../contract/limits";
 import { save } from "../common/request/save";
 import { showDialog } from "../common/screen/dialogs";
 import { requestContext } from "../common/signed-in/user";
@@ -57,7 +58,7 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
         id="txtFeedback"
         label={text("footer_feedbackwelcomemsg", welcome)}
         rows={10}
-        maxLength={5000}
+        maxLength={maxLength.message}
         value={message}
         onChange={(event) => setMessage(event.currentTarget.value)}
         error={error && <span className="feedbackMessage-error">{error}</span>}

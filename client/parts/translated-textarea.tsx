@@ -1,11 +1,12 @@
-import { ActionIcon, Textarea } from "@mantine/core";
+import { ActionIcon } from "@mantine/core";
 import { IconLanguage } from "@tabler/icons-react";
 import { type ComponentProps, useState } from "react";
 import { text } from "../common/texts/labels";
 import { translationLanguages } from "../common/texts/translation";
+import { LongText } from "./form/long-text";
 import { TranslateDialog, type TranslateDialogIds } from "./translate-dialog";
 
-interface Props extends Omit<ComponentProps<typeof Textarea>, "value" | "onChange"> {
+interface Props extends Omit<ComponentProps<typeof LongText>, "value" | "onChange"> {
   value: string;
   onChange(value: string): void;
   /** Of the dialog that puts the text into the reader's language before it is sent. Without them there is none. */
@@ -17,7 +18,7 @@ export function TranslatedTextarea({ value, onChange, dialogIds, ...field }: Pro
   const title = text("changeLanguage", "Change Language");
   return (
     <>
-      <Textarea
+      <LongText
         value={value}
         onChange={(event) => onChange(event.currentTarget.value)}
         autosize

@@ -1,3 +1,5 @@
+import { maxLength } from "../limits";
+
 /** In the order in which they are offered. */
 export const contactMethods = [
   { methodId: 1, methodCode: "E-Mail", channel: "email" },
@@ -6,7 +8,6 @@ export const contactMethods = [
 ] as const;
 export type ContactMethod = (typeof contactMethods)[number];
 
-/** The most characters of a message, before it is encoded. */
-export const maxMessageLength = 5000;
+export const maxMessageLength = maxLength.message;
 export const maxSubjectLength = 200;
 export const maxEscalationSteps = 10;

@@ -1,8 +1,8 @@
 import { Text } from "../endpoint";
 import { EncodedText } from "../fields";
-import { maxMessageLength } from "./constants";
+import { maxMessageLength, maxSubjectLength } from "./constants";
 
-/** One character takes up to nine. */
-export const EncodedMessage = EncodedText(9 * maxMessageLength);
+export const EncodedMessage = EncodedText(maxMessageLength);
+export const EncodedSubject = EncodedText(maxSubjectLength);
 /** Ids joined by ",". */
 export const IdList = Text(5000);

@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Flag, formEndpoint, Id, list, Text } from "../endpoint";
+import { endpoint, FileContent, Flag, formEndpoint, Id, list, Text } from "../endpoint";
 import { ActiveFilter, context } from "../fields";
 import { Name } from "./fields";
 
@@ -40,7 +40,7 @@ export const modelEndpoints = {
   ),
   uploadModelRelatedFiles: endpoint(
     editsModels,
-    { ...context, byteData: Type.String(), fileName: Text(), modelId: Id },
+    { ...context, byteData: FileContent, fileName: Text(), modelId: Id },
     { fileUploadStatus: Text() },
     { bodyLimit: 15 * 1024 * 1024 },
   ),

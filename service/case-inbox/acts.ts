@@ -103,13 +103,15 @@ const changeRecorded = (
     },
   );
 
-export const editResponse = (act: Act, id: number, { action: name, comment, status, shown }: Response) =>
-  changeRecorded(act, id, shown, async (tx, response, concern) => {
+/** Without a `comment`, the recorded one stays. */
+export const editResponse = (act: Act, id: number, edit: Omit<Response, "comment"> & { comment?: string }) =>
+  changeRecorded(act, id, edit.shown, async (tx, response, concern) => {
     const { caller } = act;
+    const { action: name, status, comment = response.comment } = edit;
     const action = await actionFor(tx, caller, name, response.actionId);
     const isChanged = action.id !== response.actionId || comment !== response.comment;
-    const edit = isChanged ? { updatedById: caller.userId, updatedAt: now } : {};
-    await queries.changeResponse(tx, id, { actionId: action.id, comment, commentShared: true, ...edit });
+    const editor = isChanged ? { updatedById: caller.userId, updatedAt: now } : {};
+    await queries.changeResponse(tx, id, { actionId: action.id, comment, commentShared: true, ...editor });
     if (isChanged) await addNews(tx, concern.id, caller.userId);
     await move(tx, caller, [concern], { to: status, reason: name, comment });
     if (status === "Closed") await markClosing(tx, [concern.id], id);

@@ -155,7 +155,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     loadTeacherResponses: loadResponses,
     updateTeacherResponse: async (call) => {
       const { voxtrelHirarchyId, replyAction, replyComment, status, shownVersions } = call.body;
-      const comment = decodedText(replyComment);
+      const comment = replyComment === undefined ? undefined : decodedText(replyComment);
       const shown = parseShown(shownVersions);
       return editResponse(call, voxtrelHirarchyId, { action: replyAction, comment, status, shown });
     },

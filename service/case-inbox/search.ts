@@ -7,7 +7,7 @@ import { type Db, isOneOf } from "../core/database";
 import { prepared } from "../core/prepared";
 import { contains, containsShort } from "../core/search";
 import { containing } from "../core/text";
-import { shownLabel } from "../lookup-lists/shared";
+import { searchedLabel } from "../lookup-lists/shared";
 import { beyondAscii, folded } from "../tables/columns";
 import { type ConcernStatus, concern } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
@@ -58,15 +58,20 @@ const namesHolding = prepared((db, clientId: number, languageId: number) => {
     name: SQL,
   ) =>
     sql`select ${kind}::text as kind, ${table.id} as id from ${table}
-      where ${table.clientId} = ${clientId} and ${name} like ${folded(sql`asked.pattern`)}`;
-  return db
-    .select({ word: sql<string>`word`, kind: sql<Named["kind"]>`kind`, id: sql<number>`id` })
-    .from(sql`unnest(${sql.placeholder("words")}::text[], ${sql.placeholder("patterns")}::text[]) asked (word, pattern),
+      where ${table.clientId} = ${clientId} and ${name} like asked.pattern`;
+  return (
+    db
+      .select({ word: sql<string>`word`, kind: sql<Named["kind"]>`kind`, id: sql<number>`id` })
+      // "offset 0" has each pattern folded once, and not for each name.
+      .from(sql`(select word, ${folded(sql`pattern`)} as pattern
+        from unnest(${sql.placeholder("words")}::text[], ${sql.placeholder("patterns")}::text[]) typed (word, pattern)
+        offset 0) asked,
       lateral (${part("reporter", account, sql`${account.searchName}`)}
         union all select 'reporter', ${account.id} from ${account}
           where ${account.clientId} = ${clientId} and lower(${account.loginName}) = lower(trim(asked.word, '()'))
-        union all ${part("category", category, folded(shownLabel("category", category, languageId)))}
-        union all ${part("location", incidentLocation, folded(shownLabel("location", incidentLocation, languageId)))}) named`);
+        union all ${part("category", category, searchedLabel("category", category, languageId))}
+        union all ${part("location", incidentLocation, searchedLabel("location", incidentLocation, languageId))}) named`)
+  );
 });
 
 /** People, categories and locations whose names hold one of the words, and what stands in place of or behind a name. */

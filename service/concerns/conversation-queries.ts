@@ -14,6 +14,8 @@ import { shownReporterName } from "./shared";
 /** What the reporter may read of a response's comment. */
 export const sharedComment = sql<string>`case when ${concernResponse.commentShared} then ${concernResponse.comment} else '' end`;
 
+export const searchedComment = sql<string>`case when ${concernResponse.commentShared} then ${concernResponse.searchComment} else '' end`;
+
 export const isRecorded = isNull(concernResponse.deletedAt);
 
 const editor = alias(account, "editor");

@@ -1,12 +1,11 @@
 import { and, count, eq, isNull, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { contains } from "../core/search";
-import { shownLabel } from "../lookup-lists/shared";
+import { searchedLabel, shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
-import { folded } from "../tables/columns";
 import { concern, concernEntry, concernResponse, notice, noticeRecipient } from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
-import { isRecorded, sharedComment } from "./conversation-queries";
+import { isRecorded, searchedComment, sharedComment } from "./conversation-queries";
 
 /** What the reporter's inbox holds; the unread count counts the same. */
 const ownConcerns = (reporterId: number) =>
@@ -31,6 +30,7 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
   const said = db
     .select({
       text: sql<string>`${concernEntry.text}`.as("text"),
+      searched: sql`${concernEntry.searchText}`.as("searched"),
       at: sql`${concernEntry.createdAt}`.as("at"),
     })
     .from(concernEntry)
@@ -39,6 +39,10 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
       db
         .select({
           text: sql<string>`concat_ws(': ', ${actionName}, nullif(${sharedComment}, ''))`.as("text"),
+          searched:
+            sql`concat_ws(': ', ${searchedLabel("action", reportAction, languageId)}, nullif(${searchedComment}, ''))`.as(
+              "searched",
+            ),
           at: sql`coalesce(${concernResponse.updatedAt}, ${concernResponse.createdAt})`.as("at"),
         })
         .from(concernResponse)
@@ -48,13 +52,23 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
   const found = (typed: string): SQL | undefined =>
     or(
       // The title of the row.
-      contains(folded(sql`${locationName} || ', ' || ${categoryName}`), typed),
-      contains(folded(concern.text), typed),
-      sql`exists (select 1 from (${said}) said where ${contains(folded(sql`said.text`), typed)})`,
+      contains(
+        sql`(${searchedLabel("location", incidentLocation, languageId)} || ', ' || ${searchedLabel("category", category, languageId)})`,
+        typed,
+      ),
+      contains(concern.searchText, typed),
+      sql`exists (select 1 from (${said}) said where ${contains(sql`said.searched`, typed)})`,
     );
   return db
     .select({
-      concern,
+      // Not the report's text: it may be long, and there may be many.
+      concern: {
+        id: concern.id,
+        status: concern.status,
+        lastEntryAt: concern.lastEntryAt,
+        readByReporter: concern.readByReporter,
+        reporterMayAnswer: concern.reporterMayAnswer,
+      },
       categoryName,
       locationName,
       latestText: sql<string>`coalesce((select text from (${said}) said order by at desc limit 1), ${concern.text})`,
@@ -78,7 +92,7 @@ export const inboxNotices = (db: Db, accountId: number, words?: string) =>
   noticesOf(
     db,
     accountId,
-    words ? or(contains(folded(notice.title), words), contains(folded(notice.text), words)) : undefined,
+    words ? or(contains(notice.searchTitle, words), contains(notice.searchText, words)) : undefined,
   );
 
 export const noticeFor = async (db: Db, accountId: number, id: number) =>

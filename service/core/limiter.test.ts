@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { inTurn } from "./limiter";
+import { inLine, inTurn } from "./limiter";
 
 test("one person's files wait for each other, nobody else's do, and a broken one lets the next go on", async () => {
   const done: string[] = [];
@@ -15,4 +15,25 @@ test("one person's files wait for each other, nobody else's do, and a broken one
   await expect(crafted).rejects.toThrow("crafted");
   await next;
   expect(done).toEqual(["other", "next"]);
+});
+
+test("an account with many slow requests has a few worked on at once, and holds up nobody else", async () => {
+  const started: number[] = [];
+  const ends: (() => void)[] = [];
+  const slow = Array.from({ length: 12 }, (_, n) =>
+    inLine(1, () => {
+      started.push(n);
+      return new Promise<void>((end) => ends.push(end));
+    }),
+  );
+  expect(await inLine(2, async () => "answered")).toBe("answered");
+  expect(started).toEqual([0, 1, 2, 3]);
+  ends[2]?.();
+  await slow[2];
+  expect(started).toEqual([0, 1, 2, 3, 4]);
+  while (started.length < 12 || ends.length > 0) {
+    ends.shift()?.();
+    await Promise.resolve();
+  }
+  await Promise.all(slow);
 });

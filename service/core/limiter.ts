@@ -15,6 +15,21 @@ export function limiter(max: number) {
   };
 }
 
+const lines = new Map<number, { run: ReturnType<typeof limiter>; requests: number }>();
+const maxAtOnce = 4;
+
+/** Works on a few requests of an account at once, and on the others in line: it cannot take all of the database. */
+export async function inLine<T>(accountId: number, work: () => Promise<T>): Promise<T> {
+  const line = lines.get(accountId) ?? { run: limiter(maxAtOnce), requests: 0 };
+  lines.set(accountId, line);
+  line.requests++;
+  try {
+    return await line.run(work);
+  } finally {
+    if (--line.requests === 0) lines.delete(accountId);
+  }
+}
+
 const turns = new Map<number, Promise<unknown>>();
 
 /** One person's files are worked on one after the other, so that a slow one holds up nobody else's. */

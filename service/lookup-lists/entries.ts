@@ -1,4 +1,5 @@
 import type { Db } from "../core/database";
+import { assertRoom } from "../core/list-limit";
 import { notFound, Refusal } from "../core/refusal";
 import { decodedText, oneLine } from "../core/text";
 import { english, languages } from "../reference/languages";
@@ -92,7 +93,7 @@ export async function saveEntry<Body extends Claims & SentForm & { clientLabel: 
     if (changedLabels.length > 0 && !changedLabels.some(([, text]) => text)) throw badName();
     const entry = { name, labels: new Map([...before.labels, ...changedLabels]) };
     if (!fits(entry)) throw badName();
-    if (!(await takenNames(tx, kind, clientId, id)).claim(entry, before)) throw nameExists();
+    if (!(await takenNames(tx, kind, clientId, [entry], id)).claim(entry, before)) throw nameExists();
     await changeOwn(tx, queries.tables[kind], { id, clientId }, columnsOf(changed));
     await queries.writeLabels(tx, kind, [{ id, labels: new Map(changedLabels) }]);
     if (meant) await setUserTypes(tx, id, meant);
@@ -118,8 +119,9 @@ async function addEntry(
   const labels: queries.Labels = new Map([[english, name], ...labelsIn(fields)]);
   const entry = { name, labels, columns: columnsOf(fields), userTypeIds };
   if (!fits(entry)) throw badName();
-  const claimed = (await takenNames(tx, kind, clientId)).claim(entry);
+  const claimed = (await takenNames(tx, kind, clientId, [entry])).claim(entry);
   if (!claimed) throw nameExists();
+  await assertRoom(tx, queries.tables[kind], clientId);
   await queries.insertEntries(tx, kind, clientId, [claimed]);
 }
 

@@ -1,4 +1,6 @@
+import { maxEntries } from "../../contract/limits";
 import type { Db } from "../core/database";
+import { roomIn } from "../core/list-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { oneLine } from "../core/text";
@@ -12,8 +14,8 @@ import type { Call } from "../requests/endpoints";
 import type { ImportJob } from "../tables/files";
 import type { LookupKind } from "../tables/lookup-lists";
 import { claimedClient } from "./entries";
-import { cachedNames, fits, isReserved, maxEntryNameLength } from "./names";
-import { insertEntries, lockLists, type NewEntry } from "./queries";
+import { fits, isReserved, maxEntryNameLength, takenNames } from "./names";
+import { insertEntries, lockLists, type NewEntry, tables } from "./queries";
 import { userTypes } from "./user-types";
 
 const nameColumns: SheetColumn[] = [
@@ -63,6 +65,7 @@ export const templates: Templates = {
 export const rowFaults = {
   lookup_rowNoName: "“Name” is empty.",
   lookup_rowLongName: "A name is longer than {count} characters.",
+  lookup_rowListFull: "The list is full: it holds {count} entries.",
   lookup_rowReserved: "This name is reserved.",
   lookup_rowCategoryType: "“Category Type” can only be: {types}.",
   lookup_rowUserTypes: "“User Types” can only hold Employee, Team Lead and Manager.",
@@ -117,26 +120,24 @@ function entryOf(cells: Cells, rules: Rules): NewEntry | Remark {
   return "message" in own ? own : { ...entry, ...own };
 }
 
-async function storeRows(
-  tx: Db,
-  rows: SheetRow<string>[],
-  rules: Rules,
-  cached: ReturnType<typeof cachedNames>,
-) {
+async function storeRows(tx: Db, rows: SheetRow<string>[], rules: Rules) {
   const { kind, clientId } = rules;
   await lockLists(tx, clientId);
-  const names = await cached.read(tx);
+  const read = rows.map((row) => ({ row, entry: entryOf(row.cells, rules) }));
+  const entries = read.flatMap(({ entry }) => ("message" in entry ? [] : entry));
+  const names = await takenNames(tx, kind, clientId, entries);
+  const room = await roomIn(tx, tables[kind], clientId);
   const added: NewEntry[] = [];
-  const results = rows.map((row): RowResult => {
-    const entry = entryOf(row.cells, rules);
+  const results = read.map(({ row, entry }): RowResult => {
     if ("message" in entry) return { ...row, status: "rejected", remarks: [entry] };
     const claimed = names.claim(entry);
     if (!claimed) return { ...row, status: "unchanged" };
+    if (added.length >= room)
+      return { ...row, status: "rejected", remarks: [bad("lookup_rowListFull", { count: maxEntries })] };
     added.push(claimed);
     return { ...row, status: "inserted" };
   });
   await insertEntries(tx, kind, clientId, added);
-  await cached.update(tx);
   return results;
 }
 
@@ -167,13 +168,12 @@ export const bulkUpload = (kind: LookupKind) => async (call: Call<Upload>) => {
     userTypes: await userTypes(db),
     onlyPositive: body.reqstackHolderFlag === "true",
   };
-  const names = cachedNames(kind, clientId);
   const { finished } = await startImport(call, {
     kind,
     fileName: body.fileName,
     emailList: body.emailList ?? body.emailId ?? "",
     rows,
-    store: (tx, batch) => storeRows(tx, batch, rules, names),
+    store: (tx, batch) => storeRows(tx, batch, rules),
   });
   if (rows.length > 500) return {};
   // The page reloads its list on the answer, so a file of the usual size is in by then.

@@ -4,7 +4,7 @@ import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { english, languages } from "../reference/languages";
 import type { LookupKind } from "../tables/lookup-lists";
-import { listState, type NewEntry, namesOf } from "./queries";
+import { baseNamesOf, type NewEntry, namesLike } from "./queries";
 
 export const maxEntryNameLength = 500;
 export const badName = () => new Refusal(204, `A name needs 1 to ${maxEntryNameLength} characters.`);
@@ -26,11 +26,20 @@ const shownNames = ({ name, labels }: Pick<NewEntry, "name" | "labels">) =>
 const labelsOf = (stored: Record<string, string>) =>
   new Map(Object.entries(stored).map(([language, text]) => [Number(language), text]));
 
-/** The names that a list holds, active or not. Call it under `lockLists`. */
-export async function takenNames(tx: Db, kind: LookupKind, clientId: number, exceptId?: number) {
-  const rows = await namesOf(tx, kind, clientId, exceptId);
+type Named = Pick<NewEntry, "name" | "labels">;
+
+/** The names of these entries that the list holds already, active or not. Call it under `lockLists`. */
+export async function takenNames(
+  tx: Db,
+  kind: LookupKind,
+  clientId: number,
+  entries: Named[],
+  exceptId?: number,
+) {
+  const texts = entries.flatMap(({ name, labels }) => [name, ...labels.values()]);
+  const rows = await namesLike(tx, kind, { id: exceptId ?? 0, clientId }, texts);
   const shown = new Set(rows.flatMap(({ name, labels }) => shownNames({ name, labels: labelsOf(labels) })));
-  const baseNames = new Set(rows.map(({ name }) => key(name)));
+  const baseNames = new Set(kind === "action" ? (await baseNamesOf(tx, kind, clientId)).map(key) : []);
   /** The inbox finds an action by its base name, which stays with it after a rename: another one gets a number. */
   function freeBaseName(name: string) {
     let free = name;
@@ -40,30 +49,13 @@ export async function takenNames(tx: Db, kind: LookupKind, clientId: number, exc
   }
   return {
     /** Takes an entry's names and gives it as it is stored, or nothing where a name is taken that it did not have. */
-    claim(entry: NewEntry, before?: Pick<NewEntry, "name" | "labels">): NewEntry | undefined {
+    claim(entry: NewEntry, before?: Named): NewEntry | undefined {
       if (kind === "action" && isReserved(entry.name)) return undefined;
       const names = shownNames(entry);
       const own = before ? shownNames(before) : [];
       if (names.some((name) => shown.has(name) && !own.includes(name))) return undefined;
       for (const name of names) shown.add(name);
       return { ...entry, name: before ? entry.name : freeBaseName(entry.name) };
-    },
-  };
-}
-
-/** The names for an import's many batches, read again only after somebody else has changed the list. */
-export function cachedNames(kind: LookupKind, clientId: number) {
-  let names: Awaited<ReturnType<typeof takenNames>> | undefined;
-  let state: string | undefined;
-  return {
-    async read(tx: Db) {
-      if (!names || state !== (await listState(tx, kind, clientId)))
-        names = await takenNames(tx, kind, clientId);
-      return names;
-    },
-    /** Call it after the batch's own entries are in. */
-    async update(tx: Db) {
-      state = await listState(tx, kind, clientId);
     },
   };
 }

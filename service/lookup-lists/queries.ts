@@ -1,5 +1,7 @@
 import { and, asc, countDistinct, eq, getTableColumns, isNull, ne, sql } from "drizzle-orm";
+import { foldWords } from "../../contract/without-accents";
 import type { Db } from "../core/database";
+import type { Own } from "../requests/scope";
 import { categoryUserType } from "../tables/category-user-types";
 import { concern, concernResponse } from "../tables/concerns";
 import { language } from "../tables/languages";
@@ -93,22 +95,25 @@ export async function pastReports(db: Db, kind: "category" | "location" | "actio
 export const lockLists = (tx: Db, clientId: number) =>
   tx.execute(sql`select pg_advisory_xact_lock(7150, ${clientId})`);
 
-export function namesOf(db: Db, kind: LookupKind, clientId: number, exceptId = 0) {
+/** The other entries that have one of these texts as a name, in any language and whatever its case and accents. */
+export function namesLike(db: Db, kind: LookupKind, { id, clientId }: Own, texts: string[]) {
   const table = tables[kind];
+  const wanted = sql`(select jsonb_array_elements_text(${JSON.stringify([...new Set(texts.map(foldWords))])}::text::jsonb))`;
+  const ofEntry = sql`kind = ${kind} and entry_id = ${table}.id`;
   const labels = sql<Record<string, string>>`(select coalesce(jsonb_object_agg(language_id, text), '{}')
-    from ${lookupLabel} where kind = ${kind} and entry_id = ${table}.id)`;
+    from ${lookupLabel} where ${ofEntry})`;
+  const isLike = sql`(${table.searchName} in ${wanted}
+    or exists (select from ${lookupLabel} where ${ofEntry} and search_text in ${wanted}))`;
   return db
     .select({ name: table.name, labels })
     .from(table)
-    .where(and(eq(table.clientId, clientId), ne(table.id, exceptId)));
+    .where(and(eq(table.clientId, clientId), ne(table.id, id), isLike));
 }
 
-/** Differs after every entry that is added or renamed. */
-export async function listState(db: Db, kind: LookupKind, clientId: number) {
+export async function baseNamesOf(db: Db, kind: LookupKind, clientId: number) {
   const table = tables[kind];
-  const changes = sql<string>`concat_ws(' ', count(*), max(${table.id}), sum(extract(epoch from ${table.updatedAt})))`;
-  const [state] = await db.select({ changes }).from(table).where(eq(table.clientId, clientId));
-  return state?.changes;
+  const rows = await db.select({ name: table.name }).from(table).where(eq(table.clientId, clientId));
+  return rows.map(({ name }) => name);
 }
 
 export async function writeLabels(tx: Db, kind: LookupKind, entries: { id: number; labels: Labels }[]) {

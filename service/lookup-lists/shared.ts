@@ -1,3 +1,3 @@
-export { shownLabel } from "./shown-label";
+export { searchedLabel, shownLabel } from "./shown-label";
 export { addStarterLists } from "./starter-lists";
 export { isMeantFor } from "./user-types";

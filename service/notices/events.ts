@@ -5,7 +5,7 @@ import type { events, ListedEvent, surveys } from "../../contract/notices/events
 import { type Db, single } from "../core/database";
 import { activeFilter, changedFields } from "../core/records";
 import { badInput, notFound } from "../core/refusal";
-import { flag } from "../core/text";
+import { decodedText, flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
 import { changeOnce } from "../requests/idempotency";
 import { changeOwn, ownRow, switchOwn } from "../requests/scope";
@@ -14,7 +14,7 @@ import { resolutionOption, riskType } from "../tables/lookup-lists";
 import { escalationMethod, notificationEvent as event, eventOption } from "../tables/notices";
 import { rule } from "../tables/rules";
 import { survey, surveyText } from "../tables/survey";
-import { decodedMessage, knownIds, type Place, placeOf, required } from "./input";
+import { knownIds, type Place, placeOf, required } from "./input";
 import { templateFor } from "./templates";
 
 type Saved = RequestOf<typeof events.saveEventNotification>;
@@ -73,9 +73,9 @@ async function readEvent(tx: Db, { clientId, projectId }: Place, sent: Saved["ev
     name: required(sent.eventName, "Please enter Event"),
     riskTypeId: (await ownRow(tx, riskType, sent.riskId, clientId)).id,
     escalationMethodId: methodId ? (await ownRow(tx, escalationMethod, methodId, clientId)).id : null,
-    smsText: decodedMessage(sent.message),
-    emailText: decodedMessage(sent.message2),
-    voiceText: decodedMessage(sent.message3),
+    smsText: decodedText(sent.message),
+    emailText: decodedText(sent.message2),
+    voiceText: decodedText(sent.message3),
     segmentIds: await knownIds(tx, customerSegment, sent.eventGroup, eq(customerSegment.clientId, clientId)),
     ruleIds: await knownIds(tx, rule, sent.ruleIds, eq(rule.projectId, projectId)),
     resolutionIds: await knownIds(

@@ -1,10 +1,9 @@
 import { and, type SQL } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
-import { maxMessageLength } from "../../contract/notices/constants";
 import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { badInput, notFound } from "../core/refusal";
-import { decodedText, oneLine } from "../core/text";
+import { oneLine } from "../core/text";
 import type { Caller } from "../requests/caller";
 import { claimedProject } from "../requests/scope";
 
@@ -30,12 +29,6 @@ export async function knownIds(
   if (ids.length > 0 && (await db.$count(table, and(isOneOf(table.id, ids), isOwn))) < ids.length)
     throw notFound();
   return ids;
-}
-
-export function decodedMessage(sent: string, maxLength = maxMessageLength): string {
-  const message = decodedText(sent);
-  if (message.length > maxLength) throw badInput(`A text may have ${maxLength} characters at most.`);
-  return message;
 }
 
 /** Trimmed, and refused where nothing visible is left. */

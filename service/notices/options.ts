@@ -3,13 +3,13 @@ import type { ivrOptions, SmsNode, smsOptions } from "../../contract/notices/eve
 import { type Db, single } from "../core/database";
 import { lockRow, parseIds } from "../core/records";
 import { badInput, notFound } from "../core/refusal";
-import { flag } from "../core/text";
+import { decodedText, flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { Call, HandlersOf } from "../requests/endpoints";
 import { project } from "../tables/clients";
 import { eventOption } from "../tables/notices";
 import { eventOf } from "./events";
-import { decodedMessage, type Place, placeOf, required } from "./input";
+import { type Place, placeOf, required } from "./input";
 
 type Option = typeof eventOption.$inferSelect;
 type Tree = Place & { eventId: number; channel: Option["channel"] };
@@ -135,8 +135,8 @@ export const smsHandlers: HandlersOf<typeof smsOptions> = {
     const { body } = call;
     await saveOption(call, { ...body, channel: "sms" }, body.smsOptionId, {
       name: required(body.smsOptionText, "Please enter option name."),
-      prefix: required(decodedMessage(body.smsBody), "Please enter Prefix Message."),
-      postfix: decodedMessage(body.postfixMessage),
+      prefix: required(decodedText(body.smsBody), "Please enter Prefix Message."),
+      postfix: decodedText(body.postfixMessage),
       parentId: body.parentId || null,
     });
     return {};

@@ -1,11 +1,11 @@
 import { and, asc, desc, eq, exists, inArray, isNull, not, sql } from "drizzle-orm";
 import type { Audience, companies, pushes, templateMails } from "../../contract/notices";
-import { contactMethods, maxSubjectLength } from "../../contract/notices/constants";
+import { contactMethods } from "../../contract/notices/constants";
 import { type Db, isOneOf, single } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { parseIds } from "../core/records";
 import { badInput, notFound, Refusal } from "../core/refusal";
-import { flag } from "../core/text";
+import { decodedText, flag } from "../core/text";
 import { hasMerelyJoined } from "../reference/user-types";
 import type { Caller } from "../requests/caller";
 import type { Call, HandlersOf } from "../requests/endpoints";
@@ -17,7 +17,7 @@ import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, userType } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { deliver } from "./delivery";
-import { decodedMessage, knownIds, required } from "./input";
+import { knownIds, required } from "./input";
 import { sendNotice } from "./shared";
 import { templateFor, templatesOf } from "./templates";
 
@@ -101,11 +101,8 @@ export const pushHandlers: HandlersOf<typeof pushes> = {
   savePushMessagelog: (call) =>
     changeOnce(call, async (tx) => {
       const { caller, body } = call;
-      const title = required(
-        decodedMessage(body.pushmessagesubject, maxSubjectLength),
-        "Please enter subject",
-      );
-      const text = required(decodedMessage(body.pushmessage), "Please enter message");
+      const title = required(decodedText(body.pushmessagesubject), "Please enter subject");
+      const text = required(decodedText(body.pushmessage), "Please enter message");
       const audience = await isInAudience(tx, caller, body);
       const values = { clientId: caller.clientId, title, text };
       if ((await sendNotice(tx, values, audience)) === 0) {

@@ -4,6 +4,7 @@ import { isOneOf, single } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { rowWindow } from "../core/search";
+import { decodedText } from "../core/text";
 import { markIfShared } from "../identity/shown-names";
 import { isAt } from "../people/shared";
 import { hasMerelyJoined } from "../reference/user-types";
@@ -17,7 +18,7 @@ import { account, person } from "../tables/people";
 import { rule } from "../tables/rules";
 import { deliver, isActive } from "./delivery";
 import { contactMethodOf } from "./escalation";
-import { decodedMessage, knownIds, placeOf } from "./input";
+import { knownIds, placeOf } from "./input";
 import { englishText, templateFor } from "./templates";
 
 export const sendHandlers: HandlersOf<typeof sends> = {
@@ -31,7 +32,7 @@ export const sendHandlers: HandlersOf<typeof sends> = {
         throw new Refusal(409, `Inactive rule: ${rules.map(({ name }) => name).join(", ")}`);
       const project = await projectFor(tx, caller, event.projectId);
       const method = contactMethodOf(body.contactMethodId);
-      const text = body.isCustomMessage ? decodedMessage(body.customMessage) : event[`${method.channel}Text`];
+      const text = body.isCustomMessage ? decodedText(body.customMessage) : event[`${method.channel}Text`];
       // An event without an e-mail text of its own sends its template.
       const templateId =
         method.channel === "email" && !body.isCustomMessage && !text.trim() && event.mailTemplateId;
@@ -56,7 +57,7 @@ export const sendHandlers: HandlersOf<typeof sends> = {
       return {
         projectId,
         method: contactMethodOf(body.contactMethodId),
-        content: { subject, text: decodedMessage(body.messageText) },
+        content: { subject, text: decodedText(body.messageText) },
         to: isOneOf(person.id, ids),
       };
     }),

@@ -12,6 +12,7 @@ import { endpointPath, type ServiceRoot } from "../../contract/roots";
 import { hasInfinity } from "../core/bodies";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
+import { inLine } from "../core/limiter";
 import { Refusal } from "../core/refusal";
 import { limitSender } from "../core/sender";
 import { extractAttachment } from "../files/attachment-stream";
@@ -23,6 +24,7 @@ import type { AskIdentity, VerifyToken } from "../identity/tokens";
 import { authorize } from "./access";
 import type { Caller } from "./caller";
 import { once } from "./idempotency";
+import { withLimits } from "./schemas";
 
 interface Translation {
   /** False when the language was not detected. */
@@ -117,7 +119,7 @@ function addEndpoint(
     url,
     bodyLimit: bodyLimit ?? (isPublic ? publicBodyLimit : undefined),
     config: { isEndpoint: true, bareText, bareAnswer, isPublic },
-    schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
+    schema: { body: withLimits(endpoint.request), response: { 200: answerSchema(endpoint) } },
     // Rights are checked before the body is read.
     onRequest: async (request, reply) => {
       const rights = rightsNeeded(access, request);
@@ -137,7 +139,8 @@ function addEndpoint(
       if (hasInfinity(body)) throw new Refusal(400, "The request does not fit: a number is not finite.");
       const call = { body, caller, service, db: service.db, log, request, reply };
       const work = () => withinLimits(request, reply, () => handler(call as Call<never>));
-      const answer = await (caller || options.once ? once(service.db, request, reply, work) : work());
+      const answerOnce = () => (caller || options.once ? once(service.db, request, reply, work) : work());
+      const answer = await (caller ? inLine(caller.userId, answerOnce) : answerOnce());
       return bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
     },
   });

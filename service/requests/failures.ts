@@ -12,12 +12,23 @@ const badValueCodes = /^(2200[13789]|22021|2201[WX]|22P0[25]|23503|54000)$/;
 
 const badValue = () => new Refusal(400, "The request does not fit: one of its values is not valid.");
 
+/** What a person has written or chosen beyond a limit of the contract, by the schema's keyword. */
+const longText = ["text_tooLong", "This text is too long: up to {count} characters fit."] as const;
+const tooMuch: Record<string, readonly [key: string, english: string]> = {
+  maxLength: longText,
+  maxDecodedLength: longText,
+  maxItems: ["refusal_tooMany", "These are too many at once: up to {count} fit."],
+};
+
 /** The refusal for a wrong request; undefined when the fault is ours. */
 function asRefusal(error: FastifyError): Refusal | undefined {
   if (error.code === "FST_ERR_CTP_BODY_TOO_LARGE")
     return new Refusal(413, "The request is too large.", { messageKey: "refusal_tooLarge" });
   if (error.validation) {
     const [first] = error.validation;
+    const [messageKey, message] = tooMuch[first?.keyword ?? ""] ?? [];
+    if (message)
+      return new Refusal(400, message, { messageKey, messageValues: { count: Number(first?.params.limit) } });
     const field = first?.instancePath.slice(1) || String(first?.params?.missingProperty ?? "");
     return new Refusal(
       400,

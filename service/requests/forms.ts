@@ -1,5 +1,6 @@
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { type Db, single } from "../core/database";
+import { assertRoom } from "../core/list-limit";
 import { changesIn } from "../core/merge";
 import { lockRow } from "../core/records";
 import { type Changes, changeOwn, type Own, type OwnTable, ownRow, type Values } from "./scope";
@@ -67,6 +68,7 @@ export async function saveForm<T extends OwnTable, Body extends SentForm, Column
       own,
       (stored) => changedBy(stored as Partial<Columns>, body, form) as Changes<T>,
     );
+  await assertRoom(db, table, own.clientId);
   const added = await db
     .insert(table as PgTable & { id: AnyPgColumn })
     .values({ ...hidden, ...enteredBy(body, form), clientId: own.clientId })

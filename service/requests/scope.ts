@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray } from "drizzle-orm";
 import type { AnyPgColumn, PgTable, PgUpdateSetSource } from "drizzle-orm/pg-core";
 import { type Db, single } from "../core/database";
+import { assertRoom } from "../core/list-limit";
 import { changedFields } from "../core/records";
 import { notFound } from "../core/refusal";
 import { client, project } from "../tables/clients";
@@ -123,6 +124,7 @@ export async function saveOwn<T extends OwnTable>(
   loaded?: Partial<Values<T>>,
 ): Promise<T["$inferSelect"]> {
   if (own.id !== 0) return changeOwn(db, table, own, changedFields(values, loaded) as Changes<T>);
+  await assertRoom(db, table, own.clientId);
   const row = { ...values, clientId: own.clientId };
   return single(
     await db

@@ -11,7 +11,7 @@ import {
   text,
 } from "drizzle-orm/pg-core";
 import { client, project } from "./clients";
-import { beyondAscii, createdAt, folded, id, moment, owned, pairsIndex } from "./columns";
+import { beyondAscii, createdAt, folded, foldedCopy, id, moment, owned, pairsIndex } from "./columns";
 import { attachment } from "./files";
 import { category, incidentLocation, reportAction } from "./lookup-lists";
 import { account } from "./people";
@@ -126,6 +126,7 @@ export const concernEntry = pgTable(
     side: text().$type<"reporter" | "responder">().notNull(),
     authorId: owned(() => account.id),
     text: text().notNull(),
+    searchText: foldedCopy("text"),
     attachmentId: integer().references(() => attachment.id),
     createdAt: writtenAt(),
   },
@@ -140,6 +141,7 @@ export const concernResponse = pgTable(
     concernId: owned(() => concern.id),
     actionId: owned(() => reportAction.id),
     comment: text().notNull(),
+    searchComment: foldedCopy("comment"),
     /** False for comments from the time when reporters did not read them. Only an edit shows such a comment to them. */
     commentShared: boolean().notNull().default(true),
     byId: owned(() => account.id),
@@ -172,7 +174,9 @@ export const notice = pgTable("notice", {
   id: thread(),
   clientId: owned(() => client.id),
   title: text().notNull(),
+  searchTitle: foldedCopy("title"),
   text: text().notNull(),
+  searchText: foldedCopy("text"),
   createdAt: createdAt(),
 });
 

@@ -1,7 +1,7 @@
 import { sql } from "drizzle-orm";
 import { boolean, index, integer, pgTable, text, uniqueIndex } from "drizzle-orm/pg-core";
 import { client } from "./clients";
-import { id, moment, owned } from "./columns";
+import { foldedCopy, id, moment, owned } from "./columns";
 import { language } from "./languages";
 
 /** What every list of an administrator has in common. */
@@ -14,21 +14,24 @@ const entry = () => ({
   updatedAt: moment().$onUpdate(() => new Date()),
 });
 
+/** With a name in each language: see `lookupLabel`. */
+const translated = () => ({ ...entry(), searchName: foldedCopy("name") });
+
 export const category = pgTable(
   "category",
-  { ...entry(), type: text().$type<"Positive" | "Negative">().notNull() },
+  { ...translated(), type: text().$type<"Positive" | "Negative">().notNull() },
   (t) => [index().on(t.clientId)],
 );
 
-export const incidentLocation = pgTable("incident_location", entry(), (t) => [index().on(t.clientId)]);
+export const incidentLocation = pgTable("incident_location", translated(), (t) => [index().on(t.clientId)]);
 
 export const reportAction = pgTable(
   "report_action",
-  { ...entry(), closes: boolean().notNull().default(false), sequence: integer() },
+  { ...translated(), closes: boolean().notNull().default(false), sequence: integer() },
   (t) => [index().on(t.clientId)],
 );
 
-export const department = pgTable("department", entry(), (t) => [index().on(t.clientId)]);
+export const department = pgTable("department", translated(), (t) => [index().on(t.clientId)]);
 
 export type LookupKind = "category" | "location" | "action" | "department";
 
@@ -41,6 +44,7 @@ export const lookupLabel = pgTable(
     entryId: integer().notNull(),
     languageId: owned(() => language.id),
     text: text().notNull(),
+    searchText: foldedCopy("text"),
   },
   (t) => [uniqueIndex().on(t.kind, t.entryId, t.languageId)],
 );

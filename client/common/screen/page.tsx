@@ -8,6 +8,7 @@ import { createRoot } from "react-dom/client";
 import { startPage } from "../navigation/start-page";
 import { signedOut } from "../signed-in/user";
 import { text } from "../texts/labels";
+import { tellCutPastes } from "./cut-paste";
 import { showFailure } from "./failure";
 import { providerProps } from "./theme";
 
@@ -32,6 +33,7 @@ export class CatchAll extends Component<{ children: ReactNode }, { isBroken: boo
 export function openPage(screen: ReactNode, title?: string) {
   const root = createRoot(startPage(title));
   signedOut.subscribe(() => root.unmount());
+  tellCutPastes();
   // At once: otherwise the browser first draws a frame of the empty page, and the screen's requests wait for it.
   flushSync(() =>
     root.render(

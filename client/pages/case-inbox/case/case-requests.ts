@@ -97,7 +97,7 @@ export interface ResponseDraft {
 }
 
 export const updateResponse = (
-  id: number,
+  { voxtrelHirachyId: id, replyComment: recorded }: Response,
   { action, comment, status }: ResponseDraft,
   shownVersion: number,
   /** Names what was typed, as for a new response. */
@@ -111,7 +111,7 @@ export const updateResponse = (
       ...requestFields(),
       status,
       replyAction: action,
-      replyComment: encodeURIComponent(comment),
+      replyComment: comment === recorded ? undefined : encodeURIComponent(comment),
       shownVersions: String(shownVersion),
     },
     { once },

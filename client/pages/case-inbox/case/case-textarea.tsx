@@ -1,4 +1,5 @@
 import type { ComponentProps } from "react";
+import { maxLength } from "../../../../contract/limits";
 import type { TranslateDialogIds } from "../../../parts/translate-dialog";
 import { TranslatedTextarea } from "../../../parts/translated-textarea";
 import { useKind } from "../inbox-kind";
@@ -34,7 +35,17 @@ const dialogs: Record<string, TranslateDialogIds> = {
   },
 };
 
+type Props = Omit<ComponentProps<typeof TranslatedTextarea>, "maxLength"> & {
+  id: string;
+  /** What was recorded may stay, however long it is. */
+  stored?: string;
+};
+
 /** What a manager writes. */
-export const CaseTextarea = (props: ComponentProps<typeof TranslatedTextarea> & { id: string }) => (
-  <TranslatedTextarea {...props} dialogIds={useKind().translates ? dialogs[props.id] : undefined} />
+export const CaseTextarea = ({ stored = "", ...props }: Props) => (
+  <TranslatedTextarea
+    {...props}
+    maxLength={Math.max(maxLength.writing, stored.length)}
+    dialogIds={useKind().translates ? dialogs[props.id] : undefined}
+  />
 );

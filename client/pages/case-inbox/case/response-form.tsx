@@ -122,6 +122,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
           "inbox_reporterReadsThis",
           "The person who reported this reads what you write here.",
         )}
+        stored={recorded?.replyComment}
         value={response.comment}
         onChange={(comment) => change({ comment })}
       />

@@ -125,7 +125,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       const once = draftKey(draft);
       const send = () =>
         recorded
-          ? updateResponse(recorded.voxtrelHirachyId, response, loaded.shownVersion, once)
+          ? updateResponse(recorded, response, loaded.shownVersion, once)
           : sendReply({ ids: [id], status: to, action, comment, versions, writer, once });
       const isSaved = await saveOwn(send);
       // Somebody has written or decided something meanwhile, or changed the actions. The form keeps what was typed.

@@ -1,6 +1,7 @@
 import { ActionIcon, Popover, TextInput } from "@mantine/core";
 import { IconAdjustmentsHorizontal, IconRefresh, IconSearch, IconX } from "@tabler/icons-react";
 import { type FormEvent, useState } from "react";
+import { maxLength } from "../../../../contract/limits";
 import { text } from "../../../common/texts/labels";
 import { IconButton } from "../../../parts/icon-button";
 import { remind } from "../dialogs";
@@ -30,6 +31,7 @@ function SearchBox({ inbox }: { inbox: InboxState }) {
         placeholder={text("default_search", "Search")}
         aria-label={text("inbox_searchtitle", "Search")}
         enterKeyHint="search"
+        maxLength={maxLength.search}
         value={word}
         onChange={(event) => setWord(event.currentTarget.value)}
         rightSectionWidth={76}

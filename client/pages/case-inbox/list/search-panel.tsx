@@ -1,6 +1,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { isPersonName } from "../../../../contract/contact-rules";
+import { maxLength } from "../../../../contract/limits";
 import { typedPlainly } from "../../../../contract/without-accents";
 import { useService } from "../../../common/request/use-service";
 import { type LabelKey, text } from "../../../common/texts/labels";
@@ -82,6 +83,7 @@ export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
       <form id="advanceSearch" className="search-panel" onSubmit={submit}>
         <TextInput
           {...field(reporterFieldId, "reporterName", "inbox_reporter", "Speaker")}
+          maxLength={maxLength.search}
           error={complaint(
             "reporterName",
             "inbox_searchreporternameerror",
@@ -92,6 +94,7 @@ export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
         />
         <TextInput
           {...field("txtVoxtrelComment", "words", "inbox_searchhasword", "Has The Words")}
+          maxLength={maxLength.search}
           error={complaint("words", "inbox_searchcommenttexterror", "Please enter valid comment value")}
           errorProps={{ className: "searchcomment-error" }}
         />

@@ -9,6 +9,9 @@ import "./attachment-field.css";
 import type { Attachment } from "./use-attachment";
 import { useCamera } from "./use-camera";
 
+/** For a text that is too long for its field. */
+export const longerAsDocument = () => text("text_longerAsDocument", "You can attach a longer one as a PDF.");
+
 interface Props {
   attachment: Attachment;
   /** What may be attached, line by line. */

@@ -2,6 +2,7 @@ import { CloseButton, TextInput, VisuallyHidden } from "@mantine/core";
 import { IconChevronRight, IconSearch } from "@tabler/icons-react";
 import { useRef } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
+import { maxLength } from "../../../../contract/limits";
 import { text } from "../../../common/texts/labels";
 import { NotLoaded } from "../../../parts/not-loaded";
 import { EmptyState } from "../../../parts/note";
@@ -24,6 +25,7 @@ function SearchBox({ list }: { list: List }) {
       aria-label={text("default_search", "Search")}
       placeholder={text("default_search", "Search")}
       size="md"
+      maxLength={maxLength.search}
       leftSection={<IconSearch size={19} stroke={1.7} />}
       rightSection={
         search.trim() && (

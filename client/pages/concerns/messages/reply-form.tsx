@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { useEffect, useRef } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
+import { maxLength } from "../../../../contract/limits";
 import { accepted, callRestWebService, reasonOf } from "../../../common/request";
 import { attemptSave } from "../../../common/request/attempts";
 import { contextWithLanguage, currentUser } from "../../../common/signed-in/user";
@@ -9,7 +10,7 @@ import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { forgetDraft } from "../../../common/typed/drafts";
 import { useDraft } from "../../../common/typed/use-draft";
 import { TranslatedTextarea } from "../../../parts/translated-textarea";
-import { AttachmentField } from "../attachment/attachment-field";
+import { AttachmentField, longerAsDocument } from "../attachment/attachment-field";
 import { sendingKey } from "../attachment/draft-file";
 import { PhoneAttachment } from "../attachment/phone-attachment";
 import type { Attachment } from "../attachment/use-attachment";
@@ -96,6 +97,8 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
         aria-label={text("inbox_student_responsetext", "Type a response")}
         placeholder={text("inbox_student_responsetext", "Type a response")}
         size="md"
+        maxLength={maxLength.writing}
+        otherwise={longerAsDocument()}
         value={reply}
         onChange={setReply}
         dialogIds={kind.translates ? translateDialog : undefined}

@@ -1,10 +1,13 @@
-import { Checkbox, NativeSelect, Textarea } from "@mantine/core";
+import { Checkbox, NativeSelect } from "@mantine/core";
 import { IconEye, IconShieldLock } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
+import { maxLength } from "../../../../contract/limits";
 import { track } from "../../../common/analytics";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { LongText } from "../../../parts/form/long-text";
 import { labelOf, none, toOptions, withPlaceholder } from "../../../parts/form/options";
 import { NotLoaded } from "../../../parts/not-loaded";
+import { longerAsDocument } from "../attachment/attachment-field";
 import type { CategoryType, ReportKind } from "./report-kinds";
 import type { Report } from "./use-report";
 
@@ -140,9 +143,11 @@ export function Details({ kind, report }: { kind: ReportKind; report: Report }) 
   const box = useRef<HTMLTextAreaElement>(null);
   useEffect(() => box.current?.focus({ preventScroll: true }), []);
   return (
-    <Textarea
+    <LongText
       ref={box}
       id="commentText"
+      maxLength={maxLength.writing}
+      otherwise={longerAsDocument()}
       label={text("default_details", "Details")}
       required={kind.marksDetails}
       placeholder={kind.detailsPlaceholder()}

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { maxLength } from "../../../../contract/limits";
 import { tracked } from "../../../common/analytics";
 import { accepted, callRestWebService, reasonOf } from "../../../common/request";
 import { attemptSave } from "../../../common/request/attempts";
@@ -7,7 +8,9 @@ import { contextWithLanguage, currentUser } from "../../../common/signed-in/user
 import { text } from "../../../common/texts/labels";
 import { forgetDraft } from "../../../common/typed/drafts";
 import { useDraft } from "../../../common/typed/use-draft";
+import { tooLong } from "../../../parts/form/long-text";
 import { none } from "../../../parts/form/options";
+import { longerAsDocument } from "../attachment/attachment-field";
 import { sendingKey } from "../attachment/draft-file";
 import type { Attachment } from "../attachment/use-attachment";
 import { useAttachment } from "../attachment/use-attachment";
@@ -60,6 +63,8 @@ function firstMissing(
     return ["selCategory", text("voxtrel_categoryvalidationmsg", "Please select category")];
   if (isOpen(locations, form.locationId))
     return ["selIncidentLocationId", text("voxtrel_locationvalidationmsg", "Please select location")];
+  const fault = tooLong(form.details, maxLength.writing);
+  if (fault) return ["commentText", `${fault} ${longerAsDocument()}`];
   if (form.details.trim() || hasAttachment) return undefined;
   return [
     "commentText",
@@ -120,7 +125,7 @@ export function useReport(kind: ReportKind) {
   async function send() {
     const [field, message] = firstMissing(form, { categories, locations }, Boolean(attachment.chosen)) ?? [];
     if (field && message) {
-      if (field === "commentText") change({ details: "" });
+      if (!form.details.trim()) change({ details: "" });
       await showError(message);
       return document.getElementById(field)?.focus();
     }
