@@ -1,5 +1,5 @@
 import { type Static, Type } from "@sinclair/typebox";
-import { endpoint, FileContent, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { endpoint, FileContent, Flag, formEndpoint, Id, list, maybe, nullable, Text } from "./endpoint";
 import { CategoryTypeFilter } from "./fields";
 
 const optionalText = nullable(Type.String());
@@ -231,7 +231,7 @@ export const dashboards = {
       { distinctPageNameList: list(Type.Object({ pageName: Type.String() })) },
     ),
     /** `projectId` is that of the session: the rows' groups say where they belong. */
-    updateConfigPageTitlesList: endpoint(
+    updateConfigPageTitlesList: formEndpoint(
       configures,
       {
         userId: Id,
@@ -244,7 +244,7 @@ export const dashboards = {
       { bodyLimit: 30 * 1024 * 1024 },
     ),
     /** The lists run in parallel. The graph type "-1" keeps that of the page. */
-    insertUpdateUserConfigPageTitles: endpoint(
+    insertUpdateUserConfigPageTitles: formEndpoint(
       { pages: ["configureChartPage"] },
       {
         projectId: Id,

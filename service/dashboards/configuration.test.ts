@@ -58,6 +58,7 @@ test("another organisation's rows are neither read nor changed, not by the opera
 
 test.each<[Partial<EditedRow>, string]>([
   [{ procedureName: "categoryByWeek" }, "There is no Procedure Name"],
+  [{ graphColor: '{"positive":["#fff"],"negative":["#000"]}#5aaec1,' }, "The colours could not be read"],
   [{ procedureName: "" }, "There is no Procedure Name"],
   [{ showPercent: "0" }, "Width"],
   [{ showPercent: "101" }, "Width"],

@@ -1,13 +1,18 @@
-import { and, eq, inArray, sql } from "drizzle-orm";
+import { and, eq, inArray } from "drizzle-orm";
 import type { dashboards, EditedRow } from "../../contract/dashboards";
+import type { RequestOf } from "../../contract/endpoint";
 import { graphTypes } from "../../contract/panels";
 import type { Db } from "../core/database";
+import { changesIn, type Edit } from "../core/merge";
+import { lockRow } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import type { Caller } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
+import { changedBy, type SentForm } from "../requests/forms";
 import { clientScope, projectFor, projectScope } from "../requests/scope";
 import { projectGroup } from "../tables/clients";
 import { ownPageRow, pageRow, pageRowFile } from "../tables/dashboards";
+import { account } from "../tables/people";
 import { choiceOf, editedValues, refuseRow, sizeOf, uploadOf } from "./edits";
 import { groupOf, ownRows, pageRows, storedRows } from "./rows";
 
@@ -38,11 +43,20 @@ async function reachableRows(db: Db, caller: Caller, pageName: string, ids: numb
   return found.map(({ row }) => row).sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id));
 }
 
-async function saveRow(tx: Db, row: typeof pageRow.$inferSelect, sent: EditedRow) {
+type Row = typeof pageRow.$inferSelect;
+
+async function saveRow(tx: Db, row: Row, { sent, loaded, overwrites }: Edit<EditedRow>) {
   const file = uploadOf(row, sent);
+  const before = loaded && editedValues(row, { ...sent, ...loaded });
+  const changed = changesIn<Partial<Row>>(row, {
+    sent: editedValues(row, sent),
+    loaded: before,
+    overwrites,
+  });
   await tx
     .update(pageRow)
-    .set({ ...editedValues(row, sent), imageFileName: file?.name })
+    // The id is among them, since only the place of a file may have changed.
+    .set({ id: row.id, ...changed, imageFileName: file?.name })
     .where(eq(pageRow.id, row.id));
   if (!file) return;
   const { name, ...content } = file;
@@ -58,6 +72,44 @@ async function saveRow(tx: Db, row: typeof pageRow.$inferSelect, sent: EditedRow
     .where(and(eq(pageRow.projectGroupId, row.projectGroupId), eq(pageRow.imageFileName, name)));
   if (others.some(({ base64 }) => base64 !== content.base64))
     throw refuseRow(row, `Another panel has a different file named "${name}". Please rename this one.`);
+}
+
+type SentCharts = RequestOf<typeof dashboards.restConfigureTitleWsUrl.insertUpdateUserConfigPageTitles>;
+
+/** What the lists of a request say of one of its rows. */
+function ownValuesOf(row: Row, sent: Omit<SentCharts, keyof SentForm>) {
+  const i = sent.titleId.indexOf(row.id);
+  return {
+    shown: sent.titleShow[i] ?? null,
+    ...sizeOf(row, sent.titleShowPercent[i] ?? "", sent.titleShowHeight[i] ?? ""),
+    graphType: choiceOf(row, sent.defaultGraphType[i] ?? "", graphTypes, "graph type"),
+  };
+}
+type OwnValues = ReturnType<typeof ownValuesOf>;
+
+/** One person's settings of a chart. What is null there follows the page. */
+async function saveOwnRow(tx: Db, accountId: number, row: Row, body: SentCharts) {
+  const isOwn = and(eq(ownPageRow.accountId, accountId), eq(ownPageRow.rowId, row.id));
+  const [own] = await tx.select().from(ownPageRow).where(isOwn);
+  const shown: OwnValues = {
+    shown: own?.shown ?? row.shown,
+    showPercent: own?.showPercent ?? row.showPercent,
+    showHeight: own?.showHeight ?? row.showHeight,
+    graphType: own?.graphType ?? row.defaultGraphType,
+  };
+  const changed = changedBy(shown, body, { valuesOf: (sent) => ownValuesOf(row, sent) });
+  const pages = { ...row, graphType: row.defaultGraphType };
+  const values = Object.fromEntries(
+    Object.entries(changed).map(([key, value]) => [
+      key,
+      value === pages[key as keyof OwnValues] ? null : value,
+    ]),
+  );
+  if (Object.keys(values).length === 0) return;
+  await tx
+    .insert(ownPageRow)
+    .values({ accountId, rowId: row.id, ...values })
+    .onConflictDoUpdate({ target: [ownPageRow.accountId, ownPageRow.rowId], set: values });
 }
 
 export const configurationHandlers: Handlers<typeof dashboards>["restConfigureTitleWsUrl"] = {
@@ -77,48 +129,27 @@ export const configurationHandlers: Handlers<typeof dashboards>["restConfigureTi
     // In one order, so that parallel saves cannot deadlock.
     const edited = body.pageTitleConfigurationList.toSorted((a, b) => a.id - b.id);
     const ids = edited.map(({ id }) => id);
-    const rows = await reachableRows(db, caller, body.pageName, ids);
+    await reachableRows(db, caller, body.pageName, ids);
+    const before = body.loaded?.pageTitleConfigurationList;
     await db.transaction(async (tx) => {
-      for (const [i, row] of rows.entries()) await saveRow(tx, row, edited[i] as EditedRow);
+      for (const id of ids) await lockRow(tx, pageRow, id);
+      for (const [i, row] of (await reachableRows(tx, caller, body.pageName, ids)).entries()) {
+        const loaded = before?.find(({ id }) => id === row.id);
+        await saveRow(tx, row, { sent: edited[i] as EditedRow, loaded, overwrites: body.overwrites });
+      }
     });
     return {};
   },
   insertUpdateUserConfigPageTitles: async ({ db, caller, body }) => {
-    const { titleId, titleShow, titleShowPercent, titleShowHeight, defaultGraphType } = body;
-    const lists = [titleShow, titleShowPercent, titleShowHeight, defaultGraphType];
-    if (lists.some(({ length }) => length !== titleId.length))
-      throw new Refusal(400, "The lists of this request differ in length.");
-    const rows = await reachableRows(db, caller, body.pageName, titleId);
+    const rows = await reachableRows(db, caller, body.pageName, body.titleId);
     if (rows.some((row) => row.chartFlag !== "Y")) throw notFound();
-    // A value equal to the page's is stored as null, so that it follows later changes of the page.
-    const own = <T>(value: T, pages: T) => (value === pages ? null : value);
-    const values = rows.map((row, i) => {
-      const size = sizeOf(row, titleShowPercent[i] ?? "", titleShowHeight[i] ?? "");
-      return {
-        accountId: caller.userId,
-        rowId: row.id,
-        shown: own(titleShow[i], row.shown),
-        showPercent: own(size.showPercent, row.showPercent),
-        showHeight: own(size.showHeight, row.showHeight),
-        graphType: own(
-          choiceOf(row, defaultGraphType[i] ?? "", graphTypes, "graph type"),
-          row.defaultGraphType,
-        ),
-      };
+    const lists = [body.titleShow, body.titleShowPercent, body.titleShowHeight, body.defaultGraphType];
+    if (lists.some(({ length }) => length !== body.titleId.length))
+      throw new Refusal(400, "The lists of this request differ in length.");
+    await db.transaction(async (tx) => {
+      await lockRow(tx, account, caller.userId);
+      for (const row of rows) await saveOwnRow(tx, caller.userId, row, body);
     });
-    if (values.length > 0)
-      await db
-        .insert(ownPageRow)
-        .values(values)
-        .onConflictDoUpdate({
-          target: [ownPageRow.accountId, ownPageRow.rowId],
-          set: {
-            shown: sql`excluded.shown`,
-            showPercent: sql`excluded.show_percent`,
-            showHeight: sql`excluded.show_height`,
-            graphType: sql`excluded.graph_type`,
-          },
-        });
     return {};
   },
   confirmAndInserUserChartDetails: async ({ db, caller, body }) => {

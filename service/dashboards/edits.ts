@@ -1,5 +1,6 @@
 import { isUtf8 } from "node:buffer";
 import type { EditedRow } from "../../contract/dashboards";
+import { isColorText } from "../../contract/graph-colors";
 import { chartTypes, datasetNames, graphTypes, orEmpty } from "../../contract/panels";
 import { Refusal } from "../core/refusal";
 import type { pageRow } from "../tables/dashboards";
@@ -57,6 +58,13 @@ function bound(row: Row, sent: string, name: string) {
   return Number(text) === 0 ? null : text;
 }
 
+function colorsOf(row: Row, sent: string) {
+  const text = textOf(sent);
+  if (text && text !== row.graphColor && !isColorText(text))
+    throw refuseRow(row, "The colours could not be read. Write them like this: #5aaec1,#0f6478");
+  return text;
+}
+
 /** What is stored of an edited row, or the refusal that names its first fault. */
 export function editedValues(row: Row, sent: EditedRow): Partial<Row> {
   const minGraphValue = bound(row, sent.minGraphValue, "Minimum Value");
@@ -76,7 +84,7 @@ export function editedValues(row: Row, sent: EditedRow): Partial<Row> {
     divSequence: wholeNumber(row, sent.divSequence, "The place", [0, 9999]) ?? row.divSequence,
     procedureName: datasetOf(row, sent),
     procedureImode: wholeNumber(row, sent.procedureImode, "Procedure Mode", [0, 9999]),
-    graphColor: textOf(sent.graphColor),
+    graphColor: colorsOf(row, sent.graphColor),
     showMultiColor: sent.showMultiColor === "Y",
     minGraphValue,
     maxGraphValue,

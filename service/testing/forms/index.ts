@@ -1,9 +1,10 @@
+import { dashboardForms } from "./dashboards";
 import { lookupListForms } from "./lookup-lists";
 import { peopleForms } from "./people";
 import { ruleForms } from "./rules";
 
 /** One case for each `formEndpoint`. */
-export const formCases = [...lookupListForms, ...ruleForms, ...peopleForms];
+export const formCases = [...lookupListForms, ...ruleForms, ...peopleForms, ...dashboardForms];
 
 /** What is named like a save, and is no form that is opened on a stored record. */
 export const otherSaves = [
@@ -55,7 +56,4 @@ export const unfinishedForms = [
   "EventNotify/saveIvrOptionForEvent",
   "HolidayNotice/saveOrUpdate",
   "Ostrel/saveSmsReponseMappingTree",
-  // dashboards
-  "ConfigurationTitle/insertUpdateUserConfigPageTitles",
-  "ConfigurationTitle/updateConfigPageTitlesList",
 ];

@@ -1,4 +1,5 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
+import { listedColors, paletteOf } from "../../../../contract/graph-colors";
 import { isGraphType, orEmpty } from "../../../../contract/panels";
 import { palette } from "../../../parts/chart/palette";
 import type { Bound } from "./binding";
@@ -19,22 +20,6 @@ export interface SeriesSettings {
 }
 
 export type PanelSettings = Partial<ConfigurePage> & Pick<ConfigurePage, "titleCode">;
-
-/** Colours end up in the markup of tooltips, so nothing else may pass for one. */
-const isColor = (text: unknown): text is string =>
-  typeof text === "string" && /^\s*(#[0-9a-f]{3,8}|[a-z]+)\s*$/i.test(text);
-
-function paletteOf(graphColor: string): Record<"positive" | "negative", string[]> | undefined {
-  try {
-    const { positive, negative } = JSON.parse(graphColor);
-    const isWhole = [positive, negative].every((colors) => colors.length >= 10 && colors.every(isColor));
-    return isWhole ? { positive: positive.slice(0, 10), negative: negative.slice(0, 10) } : undefined;
-  } catch {
-    return undefined;
-  }
-}
-
-const listedColors = (graphColor: string) => graphColor.split(",").filter(isColor);
 
 const pieTypes = ["DONUT", "PIE", "FDONUT", "FPIE"];
 

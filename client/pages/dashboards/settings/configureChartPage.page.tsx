@@ -18,19 +18,21 @@ import { columnsOf, type Own, ownValuesOf } from "./chart-columns";
 
 const root = "restConfigureTitleWsUrl";
 
-function updateConfigPageDetails(rows: (ConfigurePage & Own)[]) {
+const listsOf = (rows: (ConfigurePage & Own)[]) => ({
+  titleId: rows.map((row) => row.id),
+  titleCode: rows.map((row) => row.titleCode),
+  titleShow: rows.map((row) => row.isShown),
+  titleShowPercent: rows.map((row) => row.width),
+  defaultGraphType: rows.map((row) => row.type),
+  titleShowHeight: rows.map((row) => row.height),
+});
+
+function updateConfigPageDetails(rows: ConfigurePage[], changes: Record<number, Partial<Own>>) {
   const { projectId, userId } = requestContext();
-  const body = {
-    projectId: Number(projectId),
-    userId,
-    pageName: "Thrumwell",
-    titleId: rows.map((row) => row.id),
-    titleCode: rows.map((row) => row.titleCode),
-    titleShow: rows.map((row) => row.isShown),
-    titleShowPercent: rows.map((row) => row.width),
-    defaultGraphType: rows.map((row) => row.type),
-    titleShowHeight: rows.map((row) => row.height),
-  };
+  const before = rows.map((row) => ({ ...row, ...ownValuesOf(row) }));
+  const sent = before.map((row) => ({ ...row, ...changes[row.id] }));
+  const place = { projectId: Number(projectId), userId, pageName: "Thrumwell" };
+  const body = { ...place, ...listsOf(sent), loaded: listsOf(before) };
   const name = "insertUpdateUserConfigPageTitles";
   const texts = { 100: "Thrumwell Updated Successfully", failure: operationFailed(name) };
   return save(root, name, body, {
@@ -117,7 +119,7 @@ function ChartSettings() {
           <Button variant="default" disabled={groupId === undefined} onClick={reset}>
             Reset
           </Button>
-          <Button disabled={!query.data} onClick={() => updateConfigPageDetails(rows.map(valuesOf))}>
+          <Button disabled={!query.data} onClick={() => updateConfigPageDetails(rows, changes)}>
             Save
           </Button>
         </FormButtons>

@@ -106,7 +106,9 @@ export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCan
     const edited = rows.map((row) => editedRow(row, drafts.draft(row), moreDetailsMap[row.id]));
     // A colleague may be changing the other rows.
     const pageTitleConfigurationList = edited.filter((row, i) => JSON.stringify(row) !== stored[i]);
-    const body = { userId, clientId, projectId: Number(projectId), pageName, pageTitleConfigurationList };
+    const loaded = { pageTitleConfigurationList: stored.filter(Boolean).map((row) => JSON.parse(row)) };
+    const place = { userId, clientId, projectId: Number(projectId), pageName };
+    const body = { ...place, pageTitleConfigurationList, loaded };
     const options = { texts, reload: false };
     const isStored = await save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, options);
     // Where the answer was lost, nobody knows what is stored of the rows that were sent.

@@ -3,6 +3,7 @@ import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
+import { paletteOf } from "../../../../contract/graph-colors";
 import { datasetNames } from "../../../../contract/panels";
 import { RecordForm } from "../../../parts/form/record-form";
 import type { Details } from "./drafts";
@@ -14,6 +15,12 @@ interface Props {
   details: Details;
   label: Label;
   onConfirm(details: Details): void;
+}
+
+/** A palette of its own form cannot take one more colour: there, a new list begins. */
+function withColor(colors: string, color: string) {
+  const list = paletteOf(colors) ? "" : colors.trim();
+  return `${list}${list && !list.endsWith(",") ? "," : ""}${color},`;
 }
 
 function ColorList({ form, label }: { form: UseFormReturnType<Details>; label: Label }) {
@@ -34,7 +41,7 @@ function ColorList({ form, label }: { form: UseFormReturnType<Details>; label: L
         />
         <Button
           variant="default"
-          onClick={() => form.setFieldValue("graphColor", (list) => `${list}${color},`)}
+          onClick={() => form.setFieldValue("graphColor", (colors) => withColor(colors, color))}
         >
           {label("set")}
         </Button>
