@@ -1,6 +1,6 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { configurePage, graphWiseData } from "./dashboards";
-import { endpoint, Flag, Id, list, maybe, Text } from "./endpoint";
+import { endpoint, Flag, formEndpoint, Id, list, Text } from "./endpoint";
 import { ActiveFilter, context, contextWithLanguage, rowRange } from "./fields";
 import { maxMessageLength } from "./notices/constants";
 import { escalation, events, eventTemplates, ivrOptions, smsOptions, surveys } from "./notices/events";
@@ -28,17 +28,7 @@ export const alerts = {
     { userId: Id, languageId: Id, projectId: Id, active: ActiveFilter },
     { holidayMessageLists: list(listedAlert) },
   ),
-  saveOrUpdate: endpoint(
-    editsAlerts,
-    {
-      userId: Id,
-      clientId: Id,
-      holidayMessage: sentAlert,
-      /** The same alert as the form got it: what equals it stays as it is stored. */
-      loaded: maybe(sentAlert),
-    },
-    {},
-  ),
+  saveOrUpdate: formEndpoint(editsAlerts, { userId: Id, clientId: Id, holidayMessage: sentAlert }, {}),
   /** `active` is the new flag. */
   changeStatus: endpoint(
     editsAlerts,

@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { startSmtpServer } from "../service/testing/smtp";
 import { holdBack } from "./interference";
 import { test as base, expect, openAs, openUserMenu, signIn } from "./people";
-import { answer, button, dismiss, press } from "./screen";
+import { answer, button, dismiss, open, press } from "./screen";
 
 // Here the service really sends its mails.
 const test = base.extend<object, { smtp: Awaited<ReturnType<typeof startSmtpServer>> }>({
@@ -159,6 +159,60 @@ test("an event is made with its options, its mail arrives, and a click on its li
   await expect(page.getByText("https://fair.example/stand ·")).toBeVisible();
   await page.locator("#rdoFilteredReferer").check();
   await expect(page.locator("#RCHART3")).toContainText("webmail.example");
+});
+
+test("an event keeps its deactivated type, and its exclude rule that has become another one", async ({
+  page,
+}) => {
+  const edit = async () => {
+    await open(page, "eventnotification");
+    await press(page, "Edit: Loyalty offer");
+    await expect(page.locator("#riskId option:checked")).toContainText("Overdue payment");
+  };
+  const saveEvent = async () => {
+    await press(page, "Save");
+    await answer(page, "Do you want to update the selected Event");
+    await dismiss(page, "Data updated successfully");
+  };
+  await signIn(page, "admin");
+  await edit();
+  await tick(page, "#excludeRule", "Bakeries and guest houses");
+  await saveEvent();
+  await open(page, "rule");
+  await press(page, "Edit Rule: Bakeries and guest houses");
+  await page.getByLabel("Exclude Rule").uncheck();
+  await press(page, "Save");
+  await dismiss(page, "Rule save successfully.");
+  await open(page, "riskType");
+  await press(page, "Active: Overdue payment");
+  await press(page, "Yes");
+  await expect(button(page, "Active: Overdue payment")).toHaveCount(0);
+  for (const _ of ["saved", "and still there"]) {
+    await edit();
+    await expect(page.locator("#riskId option:checked")).toHaveText("Overdue payment (inactive)");
+    await expect(page.locator("#excludeRule")).toHaveText("Bakeries and guest houses");
+    await saveEvent();
+  }
+});
+
+test("IVR options are saved beside one that a colleague has deleted", async ({ page, browser }) => {
+  const openOptions = async (by: Page) => {
+    await openAs(by, "admin", "eventnotification");
+    await press(by, "Edit: Loyalty offer");
+    await press(by, "IVR Options");
+    await expect(by.locator("#resOptions1")).toHaveValue("Accept it");
+  };
+  const colleague = await browser.newPage();
+  await openOptions(page);
+  await openOptions(colleague);
+  await colleague.getByRole("radio", { name: "Select row 2" }).check();
+  await press(colleague.locator("#IVR-options"), "Delete");
+  await answer(colleague, "Are you sure you want to Delete the IVR");
+  await expect(colleague.locator("#resOptions1")).toHaveValue("Speak to somebody");
+  await page.locator("#resOptions2").fill("Speak to us");
+  await press(page.locator("#IVR-options"), "Save");
+  await answer(page, "Do you want to update the IVR Options");
+  await expect(page.getByText("All options are saved.")).toBeVisible();
 });
 
 test("a late event list and its filter leave what was typed meanwhile", async ({ page }) => {

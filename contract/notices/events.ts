@@ -1,5 +1,5 @@
 import { type Static, Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, list, maybe, nullable, Text } from "../endpoint";
+import { endpoint, Flag, formEndpoint, Id, list, maybe, nullable, Text } from "../endpoint";
 import { ActiveFilter, context } from "../fields";
 import { EncodedMessage, IdList } from "./fields";
 
@@ -52,15 +52,13 @@ export const events = {
     { ...context, active: maybe(ActiveFilter) },
     { eventNotifications: list(listedEvent) },
   ),
-  saveEventNotification: endpoint(
+  saveEventNotification: formEndpoint(
     editsEvents,
     {
       ...context,
       eventNotification: sentEvent,
       /** The choices that the record has no field for. Without them the stored ones stay. */
       extras: maybe(Type.Object(extras)),
-      /** The same event as the form got it: what equals it stays as it is stored. */
-      loaded: maybe(Type.Object({ eventNotification: sentEvent, extras: Type.Object(extras) })),
     },
     modified,
   ),
@@ -86,7 +84,7 @@ const ivrOption = { ...candidate, followUp: Flag, parentId: Id };
 export const ivrOptions = {
   getIvrOptionsForEvent: endpoint(editsEvents, ofEvent, { ivrOption: list(Type.Object(ivrOption)) }),
   getIVRResolutionOptions: endpoint(editsEvents, ofEvent, { ivrOptionList: list(Type.Object(candidate)) }),
-  saveIvrOptionForEvent: endpoint(
+  saveIvrOptionForEvent: formEndpoint(
     editsEvents,
     { ...context, ivrOption: Type.Object({ eventId: Id, ...ivrOption }) },
     { resolutionId: Id },
@@ -113,7 +111,7 @@ export const smsOptions = {
     { ...ofTree, active: ActiveFilter },
     { responseOptionsTree: list(Type.Unsafe<SmsNode>(Type.Any())) },
   ),
-  saveSmsReponseMappingTree: endpoint(
+  saveSmsReponseMappingTree: formEndpoint(
     editsEvents,
     {
       ...ofTree,
@@ -133,11 +131,6 @@ export const smsOptions = {
 const header = { headerId: Id, headerName: Text(200), active: Flag };
 /** Parallel lists, joined by ",": their k-th items make step k. */
 const steps = { order: Text(), maxAttempts: Text(), intervalDays: Text() };
-const sentMethod = {
-  escalationHeader: Type.Object(header),
-  /** `contactMethodName` holds ids. */
-  escalationDetail: Type.Object({ ...steps, contactMethodName: Text() }),
-};
 
 export const escalation = {
   getEscalationDetailList: endpoint(
@@ -148,14 +141,14 @@ export const escalation = {
   getContactMethodList: endpoint(editsMethods, context, {
     contactMethods: list(Type.Object({ methodId: Id, methodCode: Type.String() })),
   }),
-  saveEscalationDetail: endpoint(
+  saveEscalationDetail: formEndpoint(
     editsMethods,
     {
       userId: Id,
       clientId: Id,
-      ...sentMethod,
-      /** The same method as the form got it: what equals it stays as it is stored. */
-      loaded: maybe(Type.Object(sentMethod)),
+      escalationHeader: Type.Object(header),
+      /** `contactMethodName` holds ids. */
+      escalationDetail: Type.Object({ ...steps, contactMethodName: Text() }),
     },
     {},
   ),

@@ -3,16 +3,17 @@ import type { RequestOf } from "../../contract/endpoint";
 import type { alerts } from "../../contract/notices";
 import { type Db, single } from "../core/database";
 import { parseDay, sentDay } from "../core/days";
-import { activeFilter, changedFields, lockRow } from "../core/records";
+import { activeFilter, lockRow } from "../core/records";
 import { badInput, notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { HandlersOf } from "../requests/endpoints";
+import { changedBy, enteredBy } from "../requests/forms";
 import { changeOnce } from "../requests/idempotency";
 import { clientScope, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { holidayNotice } from "../tables/concerns";
-import { required } from "./input";
+import { checkFilled } from "./input";
 
 type Alert = typeof holidayNotice.$inferSelect;
 
@@ -33,15 +34,21 @@ async function checkDays(tx: Db, { id, projectId, startDate, endDate, active }: 
 }
 
 /** Changes an alert of a project that the caller reaches. */
-async function changeAlert(tx: Db, caller: Caller, id: number, values: Partial<Alert>) {
-  const isOwn = inArray(holidayNotice.projectId, await projectScope(tx, caller));
-  const [changed] = await tx
-    .update(holidayNotice)
-    // The id is among them, since a form may have changed nothing.
-    .set({ ...values, id })
-    .where(and(eq(holidayNotice.id, id), isOwn))
-    .returning();
-  if (!changed) throw notFound();
+async function changeAlert(
+  tx: Db,
+  caller: Caller,
+  id: number,
+  changesIn: (stored: Alert) => Partial<Alert> | Promise<Partial<Alert>>,
+) {
+  await lockRow(tx, holidayNotice, id);
+  const isOwn = and(
+    eq(holidayNotice.id, id),
+    inArray(holidayNotice.projectId, await projectScope(tx, caller)),
+  );
+  const [stored] = await tx.select().from(holidayNotice).where(isOwn);
+  if (!stored) throw notFound();
+  const changed = { ...stored, ...(await changesIn(stored)) };
+  await tx.update(holidayNotice).set(changed).where(isOwn);
   await checkDays(tx, changed);
 }
 
@@ -51,14 +58,15 @@ function readDays(start: string, end: string) {
   return { startDate, endDate };
 }
 
-type Sent = RequestOf<typeof alerts.saveOrUpdate>["holidayMessage"];
-
-const valuesOf = ({ projectId, holidayStartDate, holidayEndDate, message, active }: Sent) => ({
-  projectId,
-  ...readDays(holidayStartDate, holidayEndDate),
-  message: required(message, "Please enter the message."),
-  active: active === "Y",
-});
+const alertForm = {
+  valuesOf: ({ holidayMessage: sent }: Pick<RequestOf<typeof alerts.saveOrUpdate>, "holidayMessage">) => ({
+    projectId: sent.projectId,
+    ...readDays(sent.holidayStartDate, sent.holidayEndDate),
+    message: sent.message.trim(),
+    active: sent.active === "Y",
+  }),
+  check: ({ message }: { message?: string }) => checkFilled(message, "Please enter the message."),
+};
 
 export const alertHandlers: HandlersOf<typeof alerts> = {
   getHolidayMessageDetailList: async ({ db, caller, body }) => {
@@ -88,13 +96,17 @@ export const alertHandlers: HandlersOf<typeof alerts> = {
     changeOnce(call, async (tx) => {
       const { caller, body } = call;
       clientScope(caller, body.clientId);
-      const { holidayId: id, projectId } = body.holidayMessage;
-      const sent = {
-        ...valuesOf(body.holidayMessage),
-        projectId: (await projectFor(tx, caller, projectId)).id,
-      };
-      if (id === 0) await checkDays(tx, single(await tx.insert(holidayNotice).values(sent).returning()));
-      else await changeAlert(tx, caller, id, changedFields(sent, body.loaded && valuesOf(body.loaded)));
+      const reached = async <Values extends Partial<Alert>>(values: Values) =>
+        values.projectId === undefined
+          ? values
+          : { ...values, projectId: (await projectFor(tx, caller, values.projectId)).id };
+      const { holidayId: id } = body.holidayMessage;
+      if (id !== 0)
+        await changeAlert(tx, caller, id, (stored) => reached(changedBy(stored, body, alertForm)));
+      else {
+        const values = await reached(enteredBy(body, alertForm));
+        await checkDays(tx, single(await tx.insert(holidayNotice).values(values).returning()));
+      }
       return {};
     }),
 
@@ -102,7 +114,7 @@ export const alertHandlers: HandlersOf<typeof alerts> = {
     db.transaction(async (tx) => {
       clientScope(caller, body.clientId);
       const { holidayId, active } = body.holidayMessage;
-      await changeAlert(tx, caller, holidayId, { active: active === "Y" });
+      await changeAlert(tx, caller, holidayId, () => ({ active: active === "Y" }));
       return {};
     }),
 };

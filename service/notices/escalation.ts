@@ -6,9 +6,10 @@ import { activeFilter } from "../core/records";
 import { badInput } from "../core/refusal";
 import { flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
-import { claimedOwn, clientScope, saveOwn, switchOwn } from "../requests/scope";
+import { saveForm } from "../requests/forms";
+import { claimedOwn, clientScope, switchOwn } from "../requests/scope";
 import { type EscalationStep, escalationMethod } from "../tables/notices";
-import { required } from "./input";
+import { checkFilled } from "./input";
 
 export function contactMethodOf(id: number) {
   const found = contactMethods.find(({ methodId }) => methodId === id);
@@ -16,12 +17,11 @@ export function contactMethodOf(id: number) {
   return found;
 }
 
+type Sent = Pick<RequestOf<typeof escalation.saveEscalationDetail>, "escalationHeader" | "escalationDetail">;
 type Lists = Record<"contactMethodName" | "order" | "maxAttempts" | "intervalDays", string>;
 
 function readSteps(sent: Lists): EscalationStep[] {
   const methods = sent.contactMethodName ? sent.contactMethodName.split(",") : [];
-  if (methods.length > maxEscalationSteps)
-    throw badInput(`A method has ${maxEscalationSteps} steps at most.`);
   const item = (list: string, i: number) => {
     const items = list.split(",");
     // A comma inside a value would move every later value to the next step.
@@ -30,20 +30,26 @@ function readSteps(sent: Lists): EscalationStep[] {
     return items[i]?.trim() ?? "";
   };
   return methods.map((method, i) => ({
-    contactMethodId: contactMethodOf(Number(method)).methodId,
+    contactMethodId: Number(method),
     order: item(sent.order, i),
     maxAttempts: item(sent.maxAttempts, i),
     intervalDays: item(sent.intervalDays, i),
   }));
 }
 
-type Sent = Pick<RequestOf<typeof escalation.saveEscalationDetail>, "escalationHeader" | "escalationDetail">;
-
-const valuesOf = ({ escalationHeader: { headerName, active }, escalationDetail }: Sent) => ({
-  name: required(headerName, "Please enter escalation method."),
-  steps: readSteps(escalationDetail),
-  active: active === "Y",
-});
+const methodForm = {
+  valuesOf: ({ escalationHeader: { headerName, active }, escalationDetail }: Sent) => ({
+    name: headerName.trim(),
+    steps: readSteps(escalationDetail),
+    active: active === "Y",
+  }),
+  check({ name, steps = [] }: { name?: string; steps?: EscalationStep[] }) {
+    checkFilled(name, "Please enter escalation method.");
+    if (steps.length > maxEscalationSteps)
+      throw badInput(`A method has ${maxEscalationSteps} steps at most.`);
+    for (const { contactMethodId } of steps) contactMethodOf(contactMethodId);
+  },
+};
 
 export const escalationHandlers: HandlersOf<typeof escalation> = {
   getEscalationDetailList: async ({ db, caller, body }) => {
@@ -72,9 +78,8 @@ export const escalationHandlers: HandlersOf<typeof escalation> = {
   getContactMethodList: async () => ({ contactMethods: [...contactMethods] }),
 
   saveEscalationDetail: async (call) => {
-    const { body } = call;
-    const own = claimedOwn(call, body.escalationHeader.headerId);
-    await saveOwn(call.db, escalationMethod, own, valuesOf(body), body.loaded && valuesOf(body.loaded));
+    const own = claimedOwn(call, call.body.escalationHeader.headerId);
+    await saveForm(call.db, escalationMethod, own, call.body, methodForm);
     return {};
   },
 

@@ -60,25 +60,6 @@ test("an event is stored decoded, keeps its exclusions through a save without th
   expect((await listed("Y")).map(({ eventId }) => eventId)).not.toContain(made.eventId);
 });
 
-test("a save of an event changes only what the form changed", async () => {
-  const eventNotification = {
-    ...{ ...single((await listed()).slice(0, 1)), ...here, eventId: 0, eventName: "Shared", message: "old" },
-    ...{ eventGroup: "", ruleIds: "", resolutions: "" },
-  };
-  const extras = { excludeRuleIds: "", emailTemplateId: null, isClamoro: "N" as const };
-  const send = (sent: object, more = {}) =>
-    admin.call(root, "saveEventNotification", {
-      ...{ ...here, extras, ...more },
-      eventNotification: { ...eventNotification, ...sent },
-    });
-  await send({});
-  const { eventId } = await latest();
-  const loaded = { eventNotification: { ...eventNotification, eventId }, extras };
-  await send({ eventId, eventName: "Renamed" }, { loaded, extras: { ...extras, isClamoro: "Y" } });
-  expect((await send({ eventId, message: "new" }, { loaded })).responseCode).toBe(100);
-  expect(await latest()).toMatchObject({ eventId, eventName: "Renamed", message: "new", isClamoro: "Y" });
-});
-
 test("bad values and ids of another organisation are refused", async () => {
   const bad = [{ reachoutPercentage: 101 }, { reachoutPercentage: -1 }, { eventName: " " }];
   for (const changes of bad) expect(await saveEvent(changes)).toBe(400);
@@ -157,16 +138,15 @@ test("removing an SMS option takes all its follow-ups, and only in the own event
 
 test("an escalation method keeps its steps together, within its organisation", async () => {
   const config = "restConfigurationWsUrl";
-  const methodOf = (
+  const store = async (
     headerId: number,
     [contactMethodName = "", order = "", maxAttempts = "", intervalDays = ""]: string[],
-    headerName = "Steps",
-  ) => ({
-    escalationHeader: { headerId, headerName, active: "Y" as const },
-    escalationDetail: { contactMethodName, order, maxAttempts, intervalDays },
-  });
-  const store = async (...method: Parameters<typeof methodOf>) =>
-    (await foreigner.call(config, "saveEscalationDetail", { ...there, ...methodOf(...method) })).responseCode;
+  ) => {
+    const escalationHeader = { headerId, headerName: "Steps", active: "Y" } as const;
+    const escalationDetail = { contactMethodName, order, maxAttempts, intervalDays };
+    const method = { ...there, escalationHeader, escalationDetail };
+    return (await foreigner.call(config, "saveEscalationDetail", method)).responseCode;
+  };
   const methods = async (active: string) =>
     (await foreigner.call(config, "getEscalationDetailList", { ...there, active })).escalationDetails ?? [];
   expect(await store(0, ["1,3", ",2", "3,", "0,0"])).toBe(100);
@@ -177,14 +157,6 @@ test("an escalation method keeps its steps together, within its organisation", a
     await store(0, ["9", "1", "3", "0"]),
     await store(51, []),
   ]).toEqual([400, 400, 404]);
-  const steps = ["1,3", ",2", "3,", "0,0"];
-  await store(made.headerId, steps, "Renamed");
-  await foreigner.call(config, "saveEscalationDetail", {
-    ...there,
-    ...methodOf(made.headerId, ["1", "1", "1", "0"]),
-    loaded: methodOf(made.headerId, steps),
-  });
-  expect(await methods("Y")).toMatchObject([{ headerName: "Renamed", contactMethodId: "1" }]);
   await foreigner.call(config, "statusUpdateEscalationDetail", {
     ...there,
     escalationHeaderId: made.headerId,

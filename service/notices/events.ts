@@ -3,10 +3,11 @@ import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import type { RequestOf } from "../../contract/endpoint";
 import type { events, ListedEvent, surveys } from "../../contract/notices/events";
 import { type Db, single } from "../core/database";
-import { activeFilter, changedFields } from "../core/records";
+import { activeFilter, lockRow, parseIds } from "../core/records";
 import { badInput, notFound } from "../core/refusal";
 import { decodedText, flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
+import { changedBy, enteredBy } from "../requests/forms";
 import { changeOnce } from "../requests/idempotency";
 import { changeOwn, ownRow, switchOwn } from "../requests/scope";
 import { customerSegment } from "../tables/customers";
@@ -14,7 +15,7 @@ import { resolutionOption, riskType } from "../tables/lookup-lists";
 import { escalationMethod, notificationEvent as event, eventOption } from "../tables/notices";
 import { rule } from "../tables/rules";
 import { survey, surveyText } from "../tables/survey";
-import { knownIds, type Place, placeOf, required } from "./input";
+import { checkFilled, checkIds, type Place, placeOf } from "./input";
 import { templateFor } from "./templates";
 
 type Saved = RequestOf<typeof events.saveEventNotification>;
@@ -65,50 +66,82 @@ async function listEvents(db: Db, projectId: number, active?: string): Promise<L
   }));
 }
 
-async function readEvent(tx: Db, { clientId, projectId }: Place, sent: Saved["eventNotification"]) {
-  const { reachoutPercentage: percentage, escalationHeaderId: methodId } = sent;
-  if (!(percentage >= 0 && percentage <= 100))
-    throw badInput("Please enter valid reachout percentage (0 to 100).");
-  return {
-    name: required(sent.eventName, "Please enter Event"),
-    riskTypeId: (await ownRow(tx, riskType, sent.riskId, clientId)).id,
-    escalationMethodId: methodId ? (await ownRow(tx, escalationMethod, methodId, clientId)).id : null,
+const eventForm = {
+  valuesOf: ({ eventNotification: sent, extras }: Pick<Saved, "eventNotification" | "extras">) => ({
+    name: sent.eventName.trim(),
+    riskTypeId: sent.riskId,
+    escalationMethodId: sent.escalationHeaderId || null,
     smsText: decodedText(sent.message),
     emailText: decodedText(sent.message2),
     voiceText: decodedText(sent.message3),
-    segmentIds: await knownIds(tx, customerSegment, sent.eventGroup, eq(customerSegment.clientId, clientId)),
-    ruleIds: await knownIds(tx, rule, sent.ruleIds, eq(rule.projectId, projectId)),
-    resolutionIds: await knownIds(
-      tx,
-      resolutionOption,
-      sent.resolutions,
-      eq(resolutionOption.clientId, clientId),
-    ),
-    surveyIds: await knownIds(tx, survey, sent.surveyListId, eq(survey.projectId, projectId)),
-    percentage,
+    segmentIds: parseIds(sent.eventGroup),
+    ruleIds: parseIds(sent.ruleIds),
+    resolutionIds: parseIds(sent.resolutions),
+    surveyIds: parseIds(sent.surveyListId),
+    percentage: sent.reachoutPercentage,
     alertTypeId: sent.alertTypeId,
     criteriaOperator: sent.criteriaOperator,
     criteriaValue: sent.criteriaValue,
     active: sent.active !== "N",
-  };
+    ...(extras && {
+      excludeRuleIds: parseIds(extras.excludeRuleIds),
+      mailTemplateId: extras.emailTemplateId || null,
+      isClamoro: extras.isClamoro === "Y",
+    }),
+  }),
+  check({ name, percentage = 0 }: { name?: string; percentage?: number }) {
+    checkFilled(name, "Please enter Event");
+    if (!(percentage >= 0 && percentage <= 100))
+      throw badInput("Please enter valid reachout percentage (0 to 100).");
+  },
+};
+
+/** Only what was changed is looked up, and whether it is active does not matter: an event keeps what was switched off. */
+async function checkReferences(
+  tx: Db,
+  { clientId, projectId }: Place,
+  changed: Partial<ReturnType<typeof eventForm.valuesOf>>,
+) {
+  const ofClient = [
+    [riskType, changed.riskTypeId],
+    [escalationMethod, changed.escalationMethodId],
+    [customerSegment, changed.segmentIds],
+    [resolutionOption, changed.resolutionIds],
+  ] as const;
+  const ofProject = [
+    [rule, changed.ruleIds],
+    [rule, changed.excludeRuleIds],
+    [survey, changed.surveyIds],
+  ] as const;
+  for (const [table, ids] of ofClient)
+    await checkIds(tx, table, [ids ?? []].flat(), eq(table.clientId, clientId));
+  for (const [table, ids] of ofProject) await checkIds(tx, table, ids ?? [], eq(table.projectId, projectId));
+  if (changed.mailTemplateId) await templateFor(tx, clientId, changed.mailTemplateId);
 }
-
-const readExtras = async (tx: Db, { clientId, projectId }: Place, sent: Saved["extras"]) =>
-  sent && {
-    excludeRuleIds: await knownIds(tx, rule, sent.excludeRuleIds, eq(rule.projectId, projectId)),
-    mailTemplateId: sent.emailTemplateId ? (await templateFor(tx, clientId, sent.emailTemplateId)).id : null,
-    isClamoro: sent.isClamoro === "Y",
-  };
-
-const valuesOf = async (tx: Db, place: Place, sent: Pick<Saved, "eventNotification" | "extras">) => ({
-  ...(await readEvent(tx, place, sent.eventNotification)),
-  ...(await readExtras(tx, place, sent.extras)),
-});
 
 export async function eventOf(db: Db, { clientId, projectId }: Place, eventId: number) {
   const found = await ownRow(db, event, eventId, clientId);
   if (found.projectId !== projectId) throw notFound();
   return found;
+}
+
+/** The options that its author has entered before belong to it. */
+async function addEvent(tx: Db, place: Place, authorId: number, body: Saved) {
+  const values = enteredBy(body, eventForm);
+  await checkReferences(tx, place, values);
+  const added = await tx
+    .insert(event)
+    .values({ ...place, ...values })
+    .returning({ id: event.id });
+  const isDraft = and(
+    eq(eventOption.projectId, place.projectId),
+    eq(eventOption.authorId, authorId),
+    isNull(eventOption.eventId),
+  );
+  await tx
+    .update(eventOption)
+    .set({ eventId: single(added).id })
+    .where(isDraft);
 }
 
 export const eventHandlers: HandlersOf<typeof events> = {
@@ -121,25 +154,14 @@ export const eventHandlers: HandlersOf<typeof events> = {
       const { caller, body } = call;
       const place = await placeOf(tx, caller, body);
       const { eventId } = body.eventNotification;
-      const values = await valuesOf(tx, place, body);
-      if (eventId !== 0) {
+      if (eventId === 0) await addEvent(tx, place, caller.userId, body);
+      else {
+        await lockRow(tx, event, eventId);
         const own = await eventOf(tx, place, eventId);
-        const changed = changedFields(values, body.loaded && (await valuesOf(tx, place, body.loaded)));
+        const changed = changedBy(own, body, eventForm);
+        await checkReferences(tx, place, changed);
         await changeOwn(tx, event, own, { ...changed, savedAt: sql`now()` });
-        return { modifyStatus: true };
       }
-      const { id } = single(
-        await tx
-          .insert(event)
-          .values({ ...place, ...values })
-          .returning({ id: event.id }),
-      );
-      const isDraft = and(
-        eq(eventOption.projectId, place.projectId),
-        eq(eventOption.authorId, caller.userId),
-        isNull(eventOption.eventId),
-      );
-      await tx.update(eventOption).set({ eventId: id }).where(isDraft);
       return { modifyStatus: true };
     }),
 

@@ -1,6 +1,6 @@
 import { and, eq, inArray, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import type { Audience, ListedAlert } from "../../contract/notices";
+import type { Audience } from "../../contract/notices";
 import { createProject } from "../clients/shared";
 import { single } from "../core/database";
 import { createMember } from "../people/shared";
@@ -22,7 +22,7 @@ afterAll(() => service.close());
 describe("alerts", () => {
   const root = "restHolidayNoticeWsUrl";
   const who = { userId: 0, clientId: -1 };
-  const store = async (start: string, end: string, more = {}, by = manager, before?: ListedAlert) => {
+  const store = async (start: string, end: string, more = {}, by = manager) => {
     const blank = {
       holidayId: 0,
       active: "Y",
@@ -32,8 +32,7 @@ describe("alerts", () => {
       createdBy: 0,
     } as const;
     const holidayMessage = { ...blank, holidayStartDate: start, holidayEndDate: end, ...more };
-    const loaded = before && { ...before, createdBy: 0 };
-    return (await by.call(root, "saveOrUpdate", { ...who, holidayMessage, loaded })).responseCode;
+    return (await by.call(root, "saveOrUpdate", { ...who, holidayMessage })).responseCode;
   };
   const list = async (active = "-1", by = manager) =>
     (await by.call(root, "getHolidayMessageDetailList", { userId: -1, languageId: 7, projectId: 22, active }))
@@ -52,21 +51,6 @@ describe("alerts", () => {
     expect(await store("03/11/2090", "03/11/2090")).toBe(100);
     expect(await setActive(holidayId, "Y")).toBe(204);
     expect(await list("Y")).toMatchObject([{ holidayStartDate: "03/11/2090" }]);
-  });
-
-  test("of two forms opened together, each changes only its own fields", async () => {
-    const day = "07/01/2089";
-    await store(day, day);
-    const alert = (await list())?.find(({ holidayStartDate }) => holidayStartDate === day);
-    const holidayId = alert?.holidayId;
-    await store(day, day, { holidayId, message: "Closed for repairs" }, manager, alert);
-    expect(await store(day, "07/02/2089", { holidayId }, manager, alert)).toBe(100);
-    expect(await list()).toContainEqual({
-      ...alert,
-      holidayEndDate: "07/02/2089",
-      message: "Closed for repairs",
-    });
-    await setActive(holidayId ?? 0, "N");
   });
 
   test.each([

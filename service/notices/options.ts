@@ -6,10 +6,11 @@ import { badInput, notFound } from "../core/refusal";
 import { decodedText, flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { Call, HandlersOf } from "../requests/endpoints";
+import { changedBy, enteredBy, type FormOf, type SentForm } from "../requests/forms";
 import { project } from "../tables/clients";
 import { eventOption } from "../tables/notices";
 import { eventOf } from "./events";
-import { type Place, placeOf, required } from "./input";
+import { checkFilled, type Place, placeOf } from "./input";
 
 type Option = typeof eventOption.$inferSelect;
 type Tree = Place & { eventId: number; channel: Option["channel"] };
@@ -41,26 +42,32 @@ type Values = Pick<typeof eventOption.$inferInsert, "name" | "prefix" | "postfix
 };
 
 /** Stores an option, a new one for the id 0, and gives its id. */
-const saveOption = (call: Call<unknown>, tree: Tree, id: number, values: Values) =>
+const saveOption = <Body extends SentForm>(
+  call: Call<Body>,
+  tree: Tree,
+  id: number,
+  form: FormOf<Body, Values>,
+) =>
   call.db.transaction(async (tx) => {
     await lockRow(tx, project, (await placeOf(tx, call.caller, tree)).projectId);
     const { owner, options } = await readTree(tx, call.caller, tree);
-    for (let above = values.parentId; above !== null; above = optionOf(options, above).parentId)
-      if (above === id && id !== 0)
-        throw badInput("An option cannot follow itself or one of its own follow-ups.");
-    if (id !== 0) {
-      await tx
-        .update(eventOption)
-        .set(values)
-        .where(eq(eventOption.id, optionOf(options, id).id));
-      return id;
-    }
-    return single(
-      await tx
+    if (id === 0) {
+      const values = enteredBy(call.body, form);
+      if (values.parentId !== null) optionOf(options, values.parentId);
+      const added = await tx
         .insert(eventOption)
         .values({ ...owner, ...values })
-        .returning(),
-    ).id;
+        .returning();
+      return single(added).id;
+    }
+    const changed = changedBy<Body, Values>(optionOf(options, id), call.body, form);
+    for (let above = changed.parentId ?? null; above !== null; above = optionOf(options, above).parentId)
+      if (above === id) throw badInput("An option cannot follow itself or one of its own follow-ups.");
+    await tx
+      .update(eventOption)
+      .set({ ...changed, id })
+      .where(eq(eventOption.id, id));
+    return id;
   });
 
 async function listIvrOptions({ db, caller, body }: Call<Place & { eventId: number }>) {
@@ -82,14 +89,16 @@ export const ivrHandlers: HandlersOf<typeof ivrOptions> = {
   getIVRResolutionOptions: async (call) => ({ ivrOptionList: await listIvrOptions(call) }),
 
   saveIvrOptionForEvent: async (call) => {
-    const { eventId, resolutionId, resolutionName, followUp, parentId } = call.body.ivrOption;
+    const { eventId, resolutionId, followUp, parentId } = call.body.ivrOption;
     if (followUp === "Y" && parentId === 0) throw badInput("Please select the parent");
-    return {
-      resolutionId: await saveOption(call, { ...call.body, eventId, channel: "voice" }, resolutionId, {
-        name: required(resolutionName, "Please insert the IVR options"),
-        parentId: followUp === "Y" ? parentId : null,
+    const id = await saveOption(call, { ...call.body, eventId, channel: "voice" }, resolutionId, {
+      valuesOf: ({ ivrOption: sent }) => ({
+        name: sent.resolutionName.trim(),
+        parentId: sent.followUp === "Y" ? sent.parentId : null,
       }),
-    };
+      check: ({ name }) => checkFilled(name, "Please insert the IVR options"),
+    });
+    return { resolutionId: id };
   },
 
   deleteIvrOptionForEvent: ({ db, caller, body }) =>
@@ -132,12 +141,17 @@ export const smsHandlers: HandlersOf<typeof smsOptions> = {
   },
 
   saveSmsReponseMappingTree: async (call) => {
-    const { body } = call;
-    await saveOption(call, { ...body, channel: "sms" }, body.smsOptionId, {
-      name: required(body.smsOptionText, "Please enter option name."),
-      prefix: required(decodedText(body.smsBody), "Please enter Prefix Message."),
-      postfix: decodedText(body.postfixMessage),
-      parentId: body.parentId || null,
+    await saveOption(call, { ...call.body, channel: "sms" }, call.body.smsOptionId, {
+      valuesOf: (sent) => ({
+        name: sent.smsOptionText.trim(),
+        prefix: decodedText(sent.smsBody).trim(),
+        postfix: decodedText(sent.postfixMessage),
+        parentId: sent.parentId || null,
+      }),
+      check({ name, prefix }) {
+        checkFilled(name, "Please enter option name.");
+        checkFilled(prefix, "Please enter Prefix Message.");
+      },
     });
     return {};
   },

@@ -1,10 +1,17 @@
 import { dashboardForms } from "./dashboards";
 import { lookupListForms } from "./lookup-lists";
+import { noticeForms } from "./notices";
 import { peopleForms } from "./people";
 import { ruleForms } from "./rules";
 
 /** One case for each `formEndpoint`. */
-export const formCases = [...lookupListForms, ...ruleForms, ...peopleForms, ...dashboardForms];
+export const formCases = [
+  ...lookupListForms,
+  ...noticeForms,
+  ...ruleForms,
+  ...peopleForms,
+  ...dashboardForms,
+];
 
 /** What is named like a save, and is no form that is opened on a stored record. */
 export const otherSaves = [
@@ -50,10 +57,4 @@ export const otherSaves = [
 export const unfinishedForms = [
   // people
   "Configuration/savePoi",
-  // notices
-  "Configuration/saveEscalationDetail",
-  "EventNotify/saveEventNotification",
-  "EventNotify/saveIvrOptionForEvent",
-  "HolidayNotice/saveOrUpdate",
-  "Ostrel/saveSmsReponseMappingTree",
 ];

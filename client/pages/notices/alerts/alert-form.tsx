@@ -37,25 +37,27 @@ const validateData = ({ holidayStartDate: start, holidayEndDate: end, message }:
   );
 
 const sentAlert = ({ message, projectId, ...alert }: EditedAlert, userId: number) => ({
-  holidayId: alert.holidayId,
-  holidayStartDate: alert.holidayStartDate,
-  holidayEndDate: alert.holidayEndDate,
-  active: alert.active,
-  message: message.trim(),
-  projectId: String(projectId),
-  languageId: "1",
-  createdBy: String(userId),
+  holidayMessage: {
+    holidayId: alert.holidayId,
+    holidayStartDate: alert.holidayStartDate,
+    holidayEndDate: alert.holidayEndDate,
+    active: alert.active,
+    message: message.trim(),
+    projectId: String(projectId),
+    languageId: "1",
+    createdBy: String(userId),
+  },
 });
 
 function onSaveMessage(alert: EditedAlert, before: EditedAlert) {
   const { userId, clientId } = contextAsNumbers();
   const { holidayId } = alert;
-  const holidayMessage = sentAlert({ ...alert, active: "Y" }, userId);
+  const sent = sentAlert({ ...alert, active: "Y" }, userId);
   const loaded = holidayId ? sentAlert(before, userId) : undefined;
   return save(
     root,
     "saveOrUpdate",
-    { userId, clientId, holidayMessage, loaded },
+    { userId, clientId, ...sent, loaded },
     {
       ask: confirmation(
         holidayId

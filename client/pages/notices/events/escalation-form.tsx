@@ -14,7 +14,8 @@ import { IconButton } from "../../../parts/icon-button";
 import { QueryError } from "../../../parts/not-loaded";
 import classes from "../notices.module.css";
 
-type Step = Record<"method" | "order" | "maxAttempts", string>;
+/** No field shows the days. */
+type Step = Record<"method" | "order" | "maxAttempts" | "intervalDays", string>;
 export interface Method {
   /** 0 for a new method. */
   id: number;
@@ -24,7 +25,7 @@ export interface Method {
 }
 
 const root = "restConfigurationWsUrl";
-const blankStep = (): Step => ({ method: "1", order: "", maxAttempts: "" });
+const blankStep = (): Step => ({ method: "1", order: "", maxAttempts: "", intervalDays: "0" });
 export const blankMethod = (): Method => ({ id: 0, name: "", steps: [blankStep()], active: "Y" });
 
 function sentMethod({ id, name, steps, active }: Method) {
@@ -33,7 +34,7 @@ function sentMethod({ id, name, steps, active }: Method) {
     contactMethodName: joined("method"),
     order: joined("order"),
     maxAttempts: joined("maxAttempts"),
-    intervalDays: steps.map(() => "0").join(","),
+    intervalDays: joined("intervalDays"),
   };
   return { escalationHeader: { headerId: id, headerName: name, active }, escalationDetail };
 }

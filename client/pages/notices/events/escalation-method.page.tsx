@@ -15,14 +15,15 @@ import { splitIds } from "./event-record";
 const root = "restConfigurationWsUrl";
 type Row = Required<Answer<typeof root, "getEscalationDetailList">>["escalationDetails"][number];
 
-const methodOf = ({ headerId, headerName, contactMethodId, order, maxAttempts, active }: Row): Method => ({
+const methodOf = ({ headerId, headerName, active, ...steps }: Row): Method => ({
   id: headerId,
   name: headerName,
   active,
-  steps: splitIds(contactMethodId).map((method, i) => ({
+  steps: splitIds(steps.contactMethodId).map((method, i) => ({
     method,
-    order: splitIds(order)[i] ?? "",
-    maxAttempts: splitIds(maxAttempts)[i] ?? "",
+    order: splitIds(steps.order)[i] ?? "",
+    maxAttempts: splitIds(steps.maxAttempts)[i] ?? "",
+    intervalDays: splitIds(steps.intervalDays)[i] ?? "",
   })),
 });
 

@@ -13,13 +13,13 @@ import { firstFault } from "../first-fault";
 import { type Dialog, type EditorProps, EventFields } from "./event-fields";
 import { type EventValues, newEvent, readPercentage, saveRequest } from "./event-record";
 import { IvrOptions } from "./ivr-options";
-import { offered, type PickLists } from "./pick-lists";
+import { chosen, type PickLists } from "./pick-lists";
 import { SmsOptions } from "./sms-options";
 
 const TemplatePreview = onDemand(async () => (await import("../template-preview")).TemplatePreview);
 
 export function validateEvent(values: EventValues, lists: PickLists) {
-  const picks = offered(values.picks, lists);
+  const picks = chosen(values.picks, lists);
   const isPercentage = !Number.isNaN(readPercentage(values.reachoutPercentage));
   return firstFault(
     ["picks.selCustomerGroup", picks.selCustomerGroup.length === 0, "Please select Customer Segment"],
@@ -69,14 +69,14 @@ export function EventEditor({ form, lists }: EditorProps) {
     <>
       <RecordForm
         form={form}
-        onSave={(values, before) => submitForm({ ...values, picks: offered(values.picks, lists) }, before)}
+        onSave={(values, before) => submitForm({ ...values, picks: chosen(values.picks, lists) }, before)}
         onCancel={() => openRecord(form, newEvent())}
         faultInDialog
       >
         <EventFields {...{ form, lists }} open={setDialog} />
       </RecordForm>
       <DialogFrame id="templateDataDiv" title="Email Template" {...frame("template")}>
-        <EmailTemplate templateId={offered(picks, lists).emailTemplates[0]} />
+        <EmailTemplate templateId={chosen(picks, lists).emailTemplates[0]} />
       </DialogFrame>
       <DialogFrame id="sms-options" title="SMS Options" persistent {...frame("sms")}>
         <SmsOptions {...{ eventId, eventName }} onClose={() => setDialog(undefined)} />

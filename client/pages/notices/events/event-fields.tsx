@@ -8,7 +8,7 @@ import { MultiChoice } from "../../../parts/form/multi-choice";
 import { IconButton } from "../../../parts/icon-button";
 import classes from "../notices.module.css";
 import type { EventValues, PickListName } from "./event-record";
-import { offered, type PickLists } from "./pick-lists";
+import { chosen, type PickLists } from "./pick-lists";
 
 export interface EditorProps {
   form: UseFormReturnType<EventValues>;
@@ -24,8 +24,8 @@ function Pick({
   required,
 }: EditorProps & { name: PickListName; label: string; isSingle?: boolean; required?: boolean }) {
   const path = `picks.${name}` as const;
-  const value = offered(form.values.picks, lists)[name];
-  const options = lists[name].data ?? [];
+  const value = chosen(form.values.picks, lists)[name];
+  const options = lists[name].data?.([...form.getInitialValues().picks[name], ...value]) ?? [];
   const choose = (ids: string[]) => form.setFieldValue(path, ids);
   const field = {
     id: name,

@@ -69,6 +69,9 @@ export function readPercentage(typed: string): number {
 
 type Context = Record<"userId" | "clientId" | "projectId", number>;
 
+/** In the order of their lists. */
+const joined = (ids: string[]) => [...ids].sort((a, b) => Number(a) - Number(b)).join(",");
+
 function sentFields(values: EventValues, context: Context) {
   const { picks } = values;
   const { userId, clientId, projectId } = context;
@@ -78,27 +81,27 @@ function sentFields(values: EventValues, context: Context) {
     userId,
     eventId: values.eventId,
     eventNotificationId: values.eventNotificationId,
-    eventGroup: picks.selCustomerGroup.join(","),
+    eventGroup: joined(picks.selCustomerGroup),
     eventName: values.eventName,
     escalationHeaderId: one(picks.escalationHeaderId),
     message: encodeURIComponent(values.message),
-    resolutions: picks.selResolutions.join(","),
+    resolutions: joined(picks.selResolutions),
     active: values.active,
     eventMappingId: values.eventMappingId,
-    customerGroup: picks.selCustomerGroup.join(","),
+    customerGroup: joined(picks.selCustomerGroup),
     riskId: Number(picks.riskId[0]),
     alertTypeId: values.alertTypeId,
     criteriaOperator: values.criteriaOperator,
     criteriaValue: 1,
     message2: encodeURIComponent(values.message2),
     message3: encodeURIComponent(values.message3),
-    surveyListId: picks.surveyList.join(","),
-    ruleIds: picks.selRule.join(","),
+    surveyListId: joined(picks.surveyList),
+    ruleIds: joined(picks.selRule),
     reachoutPercentage: readPercentage(values.reachoutPercentage),
     projectId,
   };
   const extras = {
-    excludeRuleIds: picks.excludeRule.join(","),
+    excludeRuleIds: joined(picks.excludeRule),
     emailTemplateId: one(picks.emailTemplates),
     isClamoro: values.isClamoro ? ("Y" as const) : ("N" as const),
   };

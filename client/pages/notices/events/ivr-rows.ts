@@ -5,6 +5,8 @@ export interface IvrRow {
   /** "0" while nothing is chosen. */
   followUp: string;
   parentId: number;
+  /** The option as it was loaded or last saved. */
+  before?: IvrRow;
 }
 
 export const blankRow = (isFirst: boolean): IvrRow => ({
@@ -15,6 +17,17 @@ export const blankRow = (isFirst: boolean): IvrRow => ({
 });
 
 export const parentOf = ({ followUp, parentId }: IvrRow) => (followUp === "Y" ? parentId : 0);
+
+export const sentOption = (row: IvrRow, eventId: number) => ({
+  eventId,
+  followUp: row.followUp === "Y" ? ("Y" as const) : ("N" as const),
+  parentId: parentOf(row),
+  resolutionId: row.resolutionId,
+  resolutionName: row.resolutionName,
+});
+
+export const isChanged = ({ before, ...row }: IvrRow) =>
+  !before || JSON.stringify(sentOption(row, 0)) !== JSON.stringify(sentOption(before, 0));
 
 /** How many options stand above a row; Infinity where they form a circle. */
 export function depthOf(row: IvrRow, rows: IvrRow[]): number {

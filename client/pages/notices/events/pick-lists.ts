@@ -1,33 +1,34 @@
 import { asOperation } from "../../../common/request/answer-texts";
 import { type Query, useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/signed-in/user";
-import type { Option } from "../../../parts/form/options";
-import { toOptions } from "../../../parts/form/options";
+import { choicesFor, type Option, option, toOptions } from "../../../parts/form/options";
 import { firstRow, type PickListName, type Picks } from "./event-record";
 
-export type PickLists = Record<PickListName, Query<Option[]>>;
+/** What a list offers to an event that has these entries of it: they stay, whatever has become of them. */
+type Choices = (own: string[]) => Option[];
+export type PickLists = Record<PickListName, Query<Choices>>;
 
 const choices = <Data>(
   query: Query<Data>,
-  rows: (data: Data) => [id: number, name: string][],
-): Query<Option[]> => ({
-  ...query,
-  data: query.data && toOptions(rows(query.data), (row) => row),
-});
+  offer: (data: Data, own: string[]) => Option[],
+): Query<Choices> => {
+  const { data } = query;
+  return { ...query, data: data && ((own) => offer(data, own)) };
+};
 
 export function usePickLists(): PickLists {
   const root = "restConfigurationWsUrl";
   const who = contextAsNumbers();
-  const active = { ...who, active: "Y" };
-  const types = useService(root, "getRiskTypeList", active, asOperation("getRiskTypeList"));
-  const segments = useService(root, "getCustomerGroupList", active, asOperation("getCustomerGroupList"));
+  const all = { ...who, active: "-1" };
+  const types = useService(root, "getRiskTypeList", all, asOperation("getRiskTypeList"));
+  const segments = useService(root, "getCustomerGroupList", all, asOperation("getCustomerGroupList"));
   const resolutions = useService(
     root,
     "getResolutionOptionList",
-    { ...active, userId: -1 },
+    { ...all, userId: -1 },
     asOperation("getResolutionOptionList"),
   );
-  const methods = useService(root, "getEscalationDetailList", active, asOperation("getEscalationDetailList"));
+  const methods = useService(root, "getEscalationDetailList", all, asOperation("getEscalationDetailList"));
   const rules = useService(
     "restMatrelWsUrl",
     "loadSavedRules",
@@ -46,38 +47,45 @@ export function usePickLists(): PickLists {
     who,
     asOperation("createQuestionList"),
   );
+  // A rule may have become an exclude rule since, or none.
   const rulesThat = (selects: boolean) =>
-    choices(rules, ({ savedRules }) =>
+    choices(rules, ({ savedRules }, own) =>
       savedRules
-        .filter((rule) => (rule.excludeRuleFlag === "N") === selects)
-        .map((rule) => [rule.ruleId, rule.active === "Y" ? rule.ruleName : `${rule.ruleName} (inactive)`]),
+        .filter((rule) => (rule.excludeRuleFlag === "N") === selects || own.includes(String(rule.ruleId)))
+        .map(({ ruleId, ruleName, active, excludeRuleFlag }) => {
+          const remarks = [
+            active === "N" && "(inactive)",
+            selects && excludeRuleFlag !== "N" && "(excludes)",
+          ];
+          return option(ruleId, [ruleName, ...remarks].filter(Boolean).join(" "));
+        }),
     );
   return {
-    riskId: choices(types, (a) => a.riskTypes.map((row) => [row.id, row.name])),
-    selCustomerGroup: choices(segments, (a) =>
-      a.customerGroup.map((row) => [row.customerGroupId, row.customerGroupName]),
+    riskId: choices(types, (a, own) => choicesFor(a.riskTypes, own, (row) => [row.id, row.name])),
+    selCustomerGroup: choices(segments, (a, own) =>
+      choicesFor(a.customerGroup, own, (row) => [row.customerGroupId, row.customerGroupName]),
     ),
     selRule: rulesThat(true),
     excludeRule: rulesThat(false),
-    selResolutions: choices(resolutions, (a) =>
-      a.resolutionOption.map((row) => [row.resolutionId, row.resolutionName]),
+    selResolutions: choices(resolutions, (a, own) =>
+      choicesFor(a.resolutionOption, own, (row) => [row.resolutionId, row.resolutionName]),
     ),
-    escalationHeaderId: choices(methods, (a) =>
-      a.escalationDetails.map((row) => [row.headerId, row.headerName]),
+    escalationHeaderId: choices(methods, (a, own) =>
+      choicesFor(a.escalationDetails, own, (row) => [row.headerId, row.headerName]),
     ),
     emailTemplates: choices(templates, (a) =>
-      a.reachoutTemplates.map((row) => [row.reachoutTemplateId, row.reachoutTemplateName]),
+      toOptions(a.reachoutTemplates, (row) => [row.reachoutTemplateId, row.reachoutTemplateName]),
     ),
-    surveyList: choices(surveys, (a) => a.createQuestionList.map((row) => [row.id, row.name])),
+    surveyList: choices(surveys, (a) => toOptions(a.createQuestionList, (row) => [row.id, row.name])),
   };
 }
 
-/** The picks that their lists offer, in list order. Those of a list that has not arrived stay, so a save loses none. */
-export const offered = (picks: Picks, lists: PickLists) =>
+/** The chosen ids, with those of lists that still stand on their first row. */
+export const chosen = (picks: Picks, lists: PickLists) =>
   Object.fromEntries(
     Object.entries(picks).map(([name, ids]) => {
-      const options = lists[name as PickListName].data?.map(({ value }) => value);
-      if (ids.includes(firstRow)) return [name, options?.slice(0, 1) ?? []];
-      return [name, options?.filter((id) => ids.includes(id)) ?? ids];
+      if (!ids.includes(firstRow)) return [name, ids];
+      const options = lists[name as PickListName].data?.([]) ?? [];
+      return [name, options.slice(0, 1).map(({ value }) => value)];
     }),
   ) as Picks;

@@ -9,7 +9,7 @@ import { useService } from "../../../common/request/use-service";
 import { confirmation, showDialog } from "../../../common/screen/dialogs";
 import { contextWithLanguage } from "../../../common/signed-in/user";
 import { LongText } from "../../../parts/form/long-text";
-import { Fields, focusField, RecordForm } from "../../../parts/form/record-form";
+import { Fields, focusField, openRecord, RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
 import { firstFault } from "../first-fault";
 import classes from "../notices.module.css";
@@ -44,21 +44,19 @@ function ofEvent(eventId: number) {
   return { eventId: String(eventId), projectId, clientId };
 }
 
-const onSaveUpdateSMSOption = (eventId: number, eventName: string, values: Values) =>
-  save(
-    root,
-    "saveSmsReponseMappingTree",
-    {
-      ...ofEvent(eventId),
-      smsOptionText: values.optionName,
-      parentId: String(values.parent?.id ?? 0),
-      smsBody: encodeURIComponent(values.prefixMessage),
-      smsOptionId: String(values.currentId),
-      eventName,
-      postfixMessage: encodeURIComponent(values.postfixMessage),
-    },
-    asking("update"),
-  );
+const sentOption = (values: Values) => ({
+  smsOptionText: values.optionName,
+  parentId: String(values.parent?.id ?? 0),
+  smsBody: encodeURIComponent(values.prefixMessage),
+  smsOptionId: String(values.currentId),
+  postfixMessage: encodeURIComponent(values.postfixMessage),
+});
+
+function onSaveUpdateSMSOption(eventId: number, eventName: string, values: Values, before: Values) {
+  const loaded = values.currentId ? sentOption(before) : undefined;
+  const option = { ...ofEvent(eventId), eventName, ...sentOption(values), loaded };
+  return save(root, "saveSmsReponseMappingTree", option, asking("update"));
+}
 
 async function onDeleteSMSOption(eventId: number, node: SmsNode, isTicked: boolean) {
   if (!isTicked) return void notify("Please select atleast one element from tree.");
@@ -117,14 +115,16 @@ export function SmsOptions({
   const form = useForm({ initialValues: valuesOf(), validate });
 
   const prepare = (values: Values) => {
-    flushSync(() => form.setValues(values));
+    flushSync(() => openRecord(form, values));
     focusField("optionName");
   };
 
   return (
     <RecordForm
       form={form}
-      onSave={async (values) => (await onSaveUpdateSMSOption(eventId, eventName, values)) && onClose()}
+      onSave={async (values, before) =>
+        (await onSaveUpdateSMSOption(eventId, eventName, values, before)) && onClose()
+      }
       onCancel={onClose}
       saveLabel="OK"
       faultInDialog={notify}

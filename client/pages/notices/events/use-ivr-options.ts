@@ -4,10 +4,16 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { confirm, confirmation, onShowMsgDialog, showDialog } from "../../../common/screen/dialogs";
 import { contextAsNumbers } from "../../../common/signed-in/user";
-import { blankRow, depthOf, faultOf, type IvrRow, parentOf } from "./ivr-rows";
+import { blankRow, depthOf, faultOf, type IvrRow, isChanged, parentOf, sentOption } from "./ivr-rows";
 
 const root = "restEventNotifyWsUrl";
 const orBlank = (rows: IvrRow[]) => (rows.length > 0 ? rows : [blankRow(true)]);
+
+const saveRequest = (eventId: number, { before, ...row }: IvrRow) => ({
+  ...contextAsNumbers(),
+  ivrOption: sentOption(row, eventId),
+  loaded: before && { ivrOption: sentOption(before, eventId) },
+});
 
 /** The rows of the IVR editor and what its buttons do. No change reloads the page's lists: that would reset the event editor. */
 export function useIvrOptions(eventId: number) {
@@ -21,33 +27,42 @@ export function useIvrOptions(eventId: number) {
   );
   const [rows, setRows] = useState(orBlank([]));
   const [isSaved, setSaved] = useState(false);
-  useEffect(() => setRows(orBlank(stored.data?.ivrOption ?? [])), [stored.data]);
+  useEffect(
+    () => setRows(orBlank((stored.data?.ivrOption ?? []).map((row) => ({ ...row, before: row })))),
+    [stored.data],
+  );
   const change = (at: number, values: Partial<IvrRow>) => {
     setSaved(false);
     setRows((now) => now.map((row, i) => (i === at ? { ...row, ...values } : row)));
   };
 
-  /** Stores the chosen rows, parents first, so that no step on the way is a circle. */
+  /** Stores what was changed in the chosen rows. A refused one is told at the end and keeps none of the others back. */
   async function saveIVROptions(choose: (all: IvrRow[]) => IvrRow[]) {
     const trimmed = rows.map((row) => ({ ...row, resolutionName: row.resolutionName.trim() }));
     setRows(trimmed);
     const fault = faultOf(trimmed);
     if (fault) return void onShowMsgDialog(fault);
-    for (const row of [...choose(trimmed)].sort((a, b) => depthOf(a, trimmed) - depthOf(b, trimmed))) {
-      const { resolutionId, resolutionName } = row;
-      const followUp = row.followUp === "Y" ? "Y" : "N";
-      const ivrOption = { eventId, followUp, parentId: parentOf(row), resolutionId, resolutionName } as const;
-      const answer = await save(
-        root,
-        "saveIvrOptionForEvent",
-        { ...contextAsNumbers(), ivrOption },
-        { reload: false },
-      );
-      if (!answer) return;
-      change(trimmed.indexOf(row), { resolutionId: answer.resolutionId });
+    const refusals: string[] = [];
+    let areSaved = true;
+    // Parents first, so that no step on the way is a circle.
+    const changed = choose(trimmed).filter(isChanged);
+    for (const row of changed.sort((a, b) => depthOf(a, trimmed) - depthOf(b, trimmed))) {
+      let isAnswered = false;
+      const answer = await save(root, "saveIvrOptionForEvent", saveRequest(eventId, row), {
+        reload: false,
+        notify: (message) => refusals.push(`${row.resolutionName}: ${message}`),
+        onSettled: (settled) => {
+          isAnswered = Boolean(settled);
+        },
+      });
+      const saved = answer && { ...row, resolutionId: answer.resolutionId };
+      if (saved) change(trimmed.indexOf(row), { ...saved, before: saved });
+      else areSaved = false;
+      if (!isAnswered) break;
     }
+    if (refusals.length > 0) void onShowMsgDialog(refusals.join("\n"));
     candidates.reload();
-    return true;
+    return areSaved;
   }
 
   async function add() {
@@ -56,7 +71,7 @@ export function useIvrOptions(eventId: number) {
 
   async function onUpdateIVR() {
     if (await confirm(confirmation("Do you want to update the IVR Options ", "updateIVRConfirmMsg")))
-      setSaved(Boolean(await saveIVROptions((all) => all)));
+      setSaved((await saveIVROptions((all) => all)) === true);
   }
 
   async function deleteIVR(at: number | undefined) {
