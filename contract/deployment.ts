@@ -25,6 +25,8 @@ export interface Deployment {
   /** Where product analytics are sent, ending in "/"; empty for nowhere. */
   analyticsUrl: string;
   mixpanelToken: string;
+  /** Differs after an upgrade that brings other screen texts. */
+  textsVersion?: string;
   /** In the map pages only. */
   map?: MapDeployment;
 }

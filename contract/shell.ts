@@ -1,7 +1,15 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Id, list, nullable, Text } from "./endpoint";
+import { endpoint, Flag, Id, list, nullable, Text } from "./endpoint";
 import { EncodedText } from "./fields";
 import { maxLength } from "./limits";
+
+/** What a sign-in has told of somebody, and an administrator may change meanwhile. */
+const standing = Type.Object({
+  userTypeCode: Type.String(),
+  adminFlag: Flag,
+  stackHolderuser: Type.Boolean(),
+  projectId: Id,
+});
 
 export const shell = {
   restAdminWsUrl: {
@@ -51,6 +59,6 @@ export const shell = {
   },
   restConfigurationWsUrl: {
     /** No push service is used, so pages poll for what waits for the caller, oldest first. Each session gets each once. */
-    takePushMessages: endpoint("signedIn", {}, { messages: list(Type.String()) }),
+    takePushMessages: endpoint("signedIn", {}, { messages: list(Type.String()), standing }),
   },
 };

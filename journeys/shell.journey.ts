@@ -131,6 +131,19 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   await page.waitForURL("**/CVoxtrelApp/index*");
 });
 
+test("an upgrade brings its texts to whoever is signed in, on the page that is opened next", async ({
+  page,
+}) => {
+  await signIn(page, "reporter");
+  await page.evaluate(() => {
+    const before = { textsVersion: "before", languageLabelList: "{}", selectedLanguageId: "7" };
+    Object.assign(localStorage, before);
+  });
+  await page.goto("/CVoxtrelApp/pages/messages");
+  await expect(page.locator("html")).toHaveAttribute("lang", "de");
+  await expect(page).toHaveURL(/pages\/messages$/);
+});
+
 test("a push shows its text as it is, and the next one takes its place", async ({ page }) => {
   await signIn(page, "manager");
   const push = (alert: string) =>

@@ -8,6 +8,7 @@ import { showLostNetwork } from "../common/screen/dialogs";
 import { CatchAll, openPage } from "../common/screen/page";
 import { restored } from "../common/signal";
 import { hasLeftElsewhere } from "../common/signed-in/across-tabs";
+import { hasNewStanding, hasOldTexts } from "../common/signed-in/outdated";
 import { signedInUser } from "../common/signed-in/user";
 import { session } from "../common/stores";
 import { text } from "../common/texts/labels";
@@ -114,7 +115,9 @@ export function openInnerPage(
 ) {
   // A browser also restores closed tabs with their stores.
   if (hasLeftElsewhere()) session.clear();
-  if (!signedInUser()) return leaveForSignIn();
+  if (!signedInUser() || hasOldTexts()) return leaveForSignIn();
+  // This page may be none of theirs any more.
+  if (hasNewStanding()) return location.replace("../index");
   if (session.get("isFirstScreen")) {
     session.remove("isFirstScreen");
     startHere();

@@ -63,6 +63,15 @@ export function shippedLabels(code: string): Record<string, unknown> | undefined
   return text && { ...JSON.parse(text), ...additions()[code] };
 }
 
+const digestOf = (value: unknown) => createHash("sha256").update(JSON.stringify(value)).digest("hex");
+
+let version: string | undefined;
+/** Another one wherever a shipped text has changed. */
+export function textsVersion(): string {
+  version ??= digestOf(languages.map(({ code }) => shippedLabels(code))).slice(0, 12);
+  return version;
+}
+
 /** The same by the tag that browsers know the language by; nothing for one that is not shipped. */
 export function shippedLabelsFor(tag: string) {
   const found = languages.find(({ code }) => (additions()[code]?.lang_meta ?? code) === tag);
@@ -86,7 +95,7 @@ export async function loadLanguages(db: Db) {
   for (const { id, code } of languages) {
     const labels = shippedLabels(code);
     if (!labels) continue;
-    const fileHash = createHash("sha256").update(JSON.stringify(labels)).digest("hex");
+    const fileHash = digestOf(labels);
     if (known.get(id) === fileHash) continue;
     if (known.has(id)) await db.update(labelSet).set({ labels, fileHash }).where(eq(labelSet.languageId, id));
     else await db.insert(labelSet).values({ languageId: id, labels, fileHash });

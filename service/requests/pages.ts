@@ -4,6 +4,7 @@ import fastifyStatic from "@fastify/static";
 import type { FastifyInstance, FastifyReply } from "fastify";
 import type { Deployment } from "../../contract/deployment";
 import type { Config } from "../core/config";
+import { textsVersion } from "../reference/languages";
 
 export const builtClient = resolve(import.meta.dirname, "../../dist/client");
 const base = "/CVoxtrelApp/";
@@ -13,8 +14,11 @@ const notFoundPage = "pages/noPageConfigure";
 const mapPages = "ZuvErivozApplication/";
 
 /** Only the map pages carry the maps' settings. */
-export const deploymentOf = (address: string, { deployment, map }: Config): Deployment =>
-  address.startsWith(mapPages) ? { ...deployment, map: map.pages } : deployment;
+export const deploymentOf = (address: string, { deployment, map }: Config): Deployment => ({
+  ...deployment,
+  textsVersion: textsVersion(),
+  ...(address.startsWith(mapPages) && { map: map.pages }),
+});
 
 /** Embeds the deployment settings as JSON data, because the content policy forbids inline scripts. */
 export function fillDeployment(html: string, deployment: Deployment): string {

@@ -4,7 +4,7 @@ import { post } from "../core/outbox";
 import { feedback } from "../tables/menus";
 import { outbox } from "../tables/outbox";
 import { menuVisit } from "../tables/sign-in";
-import { startTestService, type TestService } from "../testing/service";
+import { type Person, startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
 beforeAll(async () => {
@@ -59,6 +59,16 @@ test("feedback is kept as it was typed, under the name of whoever sent it, and c
     subject: "Thank you for your feedback!",
     body: expect.stringContaining(typed),
   });
+});
+
+test("pages are told what somebody is now, as the sign-in has told it", async () => {
+  const standingOf = async (person: Person) =>
+    (await person.call("restConfigurationWsUrl", "takePushMessages", {})).standing as object;
+  for (const name of ["reporter2", "stakeholder", "teamlead", "admin"]) {
+    const person = await service.as(name);
+    const { user } = await person.call("restAdminWsUrl", "continueSession", {});
+    expect(user).toMatchObject(await standingOf(person));
+  }
 });
 
 test("a push reaches each open session of its person once, and nobody else", async () => {

@@ -1,7 +1,7 @@
 import type { shell } from "../../contract/shell";
 import { post, takePushes } from "../core/outbox";
 import { notFound, notTranslated, Refusal } from "../core/refusal";
-import { decodedText } from "../core/text";
+import { decodedText, flag } from "../core/text";
 import { assertSamePerson } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { pageLabels } from "./page-labels";
@@ -56,6 +56,15 @@ export const shellHandlers: Handlers<typeof shell> = {
     },
   },
   restConfigurationWsUrl: {
-    takePushMessages: async ({ db, caller }) => ({ messages: await takePushes(db, caller) }),
+    takePushMessages: async ({ db, caller }) => {
+      const { userTypeCode, isAdmin, isStakeholder, projectId } = caller;
+      const standing = {
+        userTypeCode,
+        adminFlag: flag(isAdmin),
+        stackHolderuser: isStakeholder,
+        projectId,
+      };
+      return { messages: await takePushes(db, caller), standing };
+    },
   },
 };

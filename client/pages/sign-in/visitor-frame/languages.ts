@@ -2,6 +2,7 @@ import type { Answer } from "../../../../contract/subjects";
 import { setLanguageTag } from "../../../common/navigation/start-page";
 import { accepted, callRestWebService } from "../../../common/request";
 import { whileBusy } from "../../../common/screen/busy";
+import { noteTexts } from "../../../common/signed-in/outdated";
 import { local, session } from "../../../common/stores";
 import { showFailedExchange, showLoginResult } from "../login-answer";
 
@@ -67,6 +68,7 @@ export async function getLanguageLabel(languageId: string | number): Promise<voi
     });
     if (!labelString) continue;
     local.set("languageLabelList", labelString);
+    noteTexts();
     return;
   }
   throw new Error(`There are no texts for the language ${languageId}.`);
