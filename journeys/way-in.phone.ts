@@ -30,7 +30,7 @@ async function openOffice(browser: Browser, request: APIRequestContext) {
 }
 
 async function chooseFirst(page: Page) {
-  await expect(page.getByRole("heading", { name: "has added you" })).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Your account at" })).toBeVisible();
   await fillPasswords(page, undefined, ownPassword);
   await press(page, "Save");
 }
@@ -103,7 +103,7 @@ test("whoever was added comes in by a forgotten password, too", async ({ page, r
   await expect(page.locator("#resend")).toBeDisabled();
   await enterMailedCode(page, address);
   expect(await codesTo(page, address)).toBe(1);
-  const greeting = page.getByRole("heading", { name: "has added you" });
+  const greeting = page.getByRole("heading", { name: "Your account at" });
   await expect(greeting).toBeVisible();
   await goBack(page);
   await press(page, "Send");
@@ -158,7 +158,7 @@ test("whoever was added under another form of the name is asked, and gets the pa
   await register(page, inviteCode, uniqueName(), address);
   await enterMailedCode(page, address);
   const offer = page.getByRole("dialog").filter({ hasText: "This address belongs to Antonina Newton" });
-  await press(offer, "Forgot Password?");
+  await press(offer, "I am Antonina Newton");
   await chooseFirst(page);
   await isIn(page);
 });
@@ -240,6 +240,13 @@ test("a stakeholder who becomes an employee keeps the password", async ({ page, 
   await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
 
   await addEmployee(office, txtMailId);
+  expect(await mailed(page, txtMailId, "invitation")).toBeTruthy();
+  // The page asks the service now and then, and the next one has the new menus.
+  const isEmployee = async () => {
+    await page.reload();
+    await expect(page.getByRole("heading", { name: "Report Incident" })).toBeVisible({ timeout: 2000 });
+  };
+  await expect(isEmployee).toPass();
   await signOut(page);
   await signInWith(page, txtMailId, chosenPassword);
   await isIn(page);

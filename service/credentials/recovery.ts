@@ -10,7 +10,7 @@ import { invitedAccount, isInvitation } from "../identity/invitations";
 import { accountsNamed, accountsWhere, type NamedAccount } from "../identity/named-accounts";
 import { choiceOf, forgetTries } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
-import { isUnused, wholeName } from "../people/shared";
+import { isUnused, ownAccount, wholeName } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
@@ -27,7 +27,7 @@ import {
 import { assertCanMail, postMail } from "./mails";
 import { assertOwnIdentityServer, mailExpiredPassword, setExpiredPassword, setPassword } from "./passwords";
 import { areAnswersRight, questionList, storeAnswers, storedAnswers } from "./questions";
-import { awaitsLink, openRegistration } from "./registration-by-mail";
+import { awaitsLink, formOfLink, openRegistration } from "./registration-by-mail";
 
 /** Anybody who knows an address can ask for them. */
 const nameMails: Limit = { name: "mails with the login name", max: 10, minutes: 24 * 60 };
@@ -80,12 +80,14 @@ const firstPasswordOf = ({ account, client, person }: NamedAccount) => ({
   mayStartAnew: !isTheirs(account, String(account.emailId)),
 });
 
-/** The account of whoever has registered, and has no password yet. Where the link is over, there may be no account at all. */
+/** The account of whoever has registered, and has no password yet. Where the link is too old, there may be no account at all. */
 async function registeredAccount(db: Db, token: string) {
   const found = await openRegistration(db, token);
-  if (found?.account.active && found.client.active && isUnused(found.account)) return found;
+  const isOpen = found?.account.active && found.client.active;
+  if (isOpen) return isUnused(found.account) ? found : undefined;
   throw new Refusal(205, "If you have no password yet, please fill in the form again.", {
     messageKey: "credentials_formAgain",
+    signUpPage: await formOfLink(db, token),
   });
 }
 
@@ -107,7 +109,8 @@ export const recoveryHandlers = {
     // The short code that proves a mailbox is not enough for an account in use: there, `forgotPassword` mails a password.
     const isFirst = isUnused(found.account) || !isInUse(found.account, mailbox);
     const invited = isFirst ? found : await invitedAccount(db, body.invitation ?? "");
-    if (invited?.account.id !== found.account.id) throw unknownAccount();
+    // Somebody has chosen one since, perhaps in another browser.
+    if (invited?.account.id !== found.account.id) throw body.invitation ? linkOver() : ownAccount();
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
       const accountId = await arrive(tx, found.account.id, mailbox);

@@ -1,6 +1,7 @@
-import { and, eq, gt, isNull, lt } from "drizzle-orm";
+import { and, eq, gt, isNotNull, isNull, lt } from "drizzle-orm";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
+import { daysAgo } from "../core/days";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { hashSecret, randomSecret } from "../core/secrets";
@@ -72,11 +73,22 @@ export async function awaitsLink(db: Db, address: string) {
   return (await db.$count(pendingSignUp, and(isOpen, isOfMailbox))) > 0;
 }
 
-/** Where whoever came as a stakeholder can fill in the form again, with another address. */
+/** Where to fill in the form again, with another address or once its link is too old. */
 async function pageOf(db: Db, form?: Registration) {
-  if (!form?.account.isStakeholder) return undefined;
+  if (!form) return undefined;
+  if (form.inviteCode) return "pages/registerInviteCode";
+  if (!form.account.isStakeholder) return "pages/create-account1";
   const [organisation] = await db.select().from(client).where(eq(client.id, form.clientId));
   return organisation && `stkholdersnup?clientcd=${encodeURIComponent(organisation.name)}`;
+}
+
+/** For whoever opens a link after its end. */
+export async function formOfLink(db: Db, token: string) {
+  const [pending] = await db
+    .select()
+    .from(pendingSignUp)
+    .where(eq(pendingSignUp.tokenHash, hashSecret(token)));
+  return pending && !pending.accountId ? pageOf(db, pending.form) : undefined;
 }
 
 /** A typed password may be a stranger's: it opens no account that the organisation has entered. */
@@ -127,6 +139,11 @@ export async function openRegistration(db: Db, token: string): Promise<NamedAcco
   }
 }
 
+/** Whoever opens the mail weeks later is still led back to the form. */
+const daysKept = 30;
+
 export async function deleteExpiredRegistrations(db: Db) {
-  await db.delete(pendingSignUp).where(lt(pendingSignUp.expiresAt, new Date()));
+  const isOver = and(lt(pendingSignUp.expiresAt, new Date()), isNotNull(pendingSignUp.passwordHash));
+  await db.update(pendingSignUp).set({ passwordHash: null }).where(isOver);
+  await db.delete(pendingSignUp).where(lt(pendingSignUp.expiresAt, daysAgo(daysKept)));
 }

@@ -3,4 +3,4 @@ export { admit, companyToJoin } from "./admission";
 export { hasJustProved, hasMailboxProof, requireMailboxProof, spendMailboxProof } from "./mailbox";
 export { assertCanMail, postMail } from "./mails";
 export { acceptedPassword, assertOwnIdentityServer, hashNewPassword, setExpiredPassword } from "./passwords";
-export { openRegistration, registerByMail } from "./registration-by-mail";
+export { formOfLink, openRegistration, registerByMail } from "./registration-by-mail";

@@ -385,8 +385,13 @@ test("an administrator's link leads to a new password and new questions, and a f
   const [browser, invitation] = [newBrowser(), await invitationTo(service, emailId)];
   expect(await browser("openInvitation", { invitation })).toMatchObject({ accountId, isPassResetQue: "Y" });
   const chosen = { accountId, ...passwords, questionAnswerList: answers("new") };
-  expect((await browser("chooseFirstPassword", chosen)).responseCode).toBe(297);
+  expect((await browser("chooseFirstPassword", chosen)).responseCode).toBe(200);
+  const elsewhere = newBrowser();
+  await elsewhere("openInvitation", { invitation });
   expect((await browser("chooseFirstPassword", { ...chosen, invitation })).responseCode).toBe(100);
+  expect(await elsewhere("chooseFirstPassword", { ...chosen, invitation })).toMatchObject({
+    messageKey: "credentials_linkOver",
+  });
   expect(await areAnswersRight(service.db, accountId, answers("new"))).toBe(true);
 });
 
@@ -394,7 +399,7 @@ test("the short code that proves a mailbox gives no password for an account in u
   const { accountId, emailId } = await addReporter(service, { firstSignInAt: new Date() });
   const browser = newBrowser();
   await proveMailbox(service, browser, emailId);
-  expect((await browser("chooseFirstPassword", { accountId, ...passwords })).responseCode).toBe(297);
+  expect((await browser("chooseFirstPassword", { accountId, ...passwords })).responseCode).toBe(200);
   expect((await signIn(emailId, "first-secret")).responseCode).toBe(100);
 });
 

@@ -92,7 +92,8 @@ async function takeIn(
   const entered = { ...poi, poiId: member.personId, loaded: untouched };
   const changed = await changePerson(tx, config, { caller, clientId }, entered, { isStakeholder: false });
   await setCompanies(tx, member, [projectId]);
-  return { ...changed, needsPassword: changed.needsPassword || !found.active || !found.passwordHash };
+  // Whoever is added gets the mail, also with a password that works.
+  return { ...changed, needsPassword: true };
 }
 
 async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: number, poi: SentPerson) {

@@ -54,7 +54,7 @@ export function accountOfOther({ account, person }: Pick<Known, "account" | "per
   if (isUnused(account))
     return wayOn(
       "credentials_othersInvitation",
-      "This address belongs to {name}, who has no password yet. If that is you, get one with “Forgot Password?”. Otherwise, register with another address, or ask an administrator to correct that entry.",
+      "This address belongs to {name}, who has no password yet. Is that you? If not, register with another address, or ask an administrator to correct that entry.",
       { messageValues, mayRecover: true },
     );
   return wayOn(

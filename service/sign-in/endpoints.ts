@@ -3,7 +3,7 @@ import { setCookie } from "../core/cookies";
 import { lostSession, Refusal } from "../core/refusal";
 import { hashSecret } from "../core/secrets";
 import { isSameName } from "../core/text";
-import { openRegistration } from "../credentials/shared";
+import { formOfLink, openRegistration } from "../credentials/shared";
 import { refuseSignIn } from "../identity/refusals";
 import { isNamedIn } from "../identity/tokens";
 import { assertSamePerson, bearerToken, sessionCookie } from "../requests/caller";
@@ -95,8 +95,11 @@ export const signInHandlers: Handlers<typeof signIn> = {
   registrationWsUrl: {
     // The page sends everything after "verify=", including later parameters.
     activateAccount: async ({ db, body }) => {
-      if (!(await openRegistration(db, body.split("&")[0] ?? "")))
-        throw new Refusal(205, "Account activation link is invalid or expired.");
+      const [token = ""] = body.split("&");
+      if (!(await openRegistration(db, token)))
+        throw new Refusal(205, "Account activation link is invalid or expired.", {
+          signUpPage: await formOfLink(db, token),
+        });
       return {};
     },
   },

@@ -142,7 +142,7 @@ describe("a stakeholder", () => {
     ]);
   });
 
-  test("gets nothing by a link that is too old, a new account beside a closed one, and none that the organisation has entered", async () => {
+  test("is led back to the form by a link that is too old, gets a new account beside a closed one, and none that the organisation has entered", async () => {
     for (const name of ["late", "closed", "hired"])
       await signUp(form(`${name}@mail.example`, { firstName: "Ada", lastName: "Quinn" }));
     await service.db
@@ -151,7 +151,10 @@ describe("a stakeholder", () => {
       .where(eq(pendingSignUp.mailbox, "late@mail.example"));
     const place = { clientId: 12, projectId: 23 };
     await addReporter(service, { emailId: "closed@mail.example", active: false }, place);
-    expect(await activate(await tokenFor("late@mail.example"))).toBe(205);
+    expect(await answerTo(await tokenFor("late@mail.example"))).toMatchObject({
+      responseCode: 205,
+      signUpPage: "stkholdersnup?clientcd=KESTRIN%20Services%20Ltd",
+    });
     expect(await activate(await tokenFor("closed@mail.example"))).toBe(100);
     const accounts = (await accountsOf("closed@mail.example")).toSorted((a, b) => a.id - b.id);
     expect(accounts).toMatchObject([{ active: false }, { active: true }]);

@@ -340,10 +340,11 @@ test("whoever came by the link for stakeholders becomes an employee with the sam
   const signIn = () => openBrowser(service.app)("authenticate", { loginName, password: "first-secret" });
   expect(await upload([row], await service.as("manager.k"))).toMatchObject({ responseCode: 100 });
   expect((await stored(loginName)).account).toMatchObject({ isStakeholder: false, projectId: 23 });
+  expect((await mailsTo(email))[0]?.body).toContain("invitation=");
   expect((await signIn()).responseCode).toBe(100);
   await upload([{ ...row, gradeName: "Manager" }]);
   expect((await signIn()).responseCode).not.toBe(100);
-  expect((await mailsTo(email))[0]?.body).toContain("invitation=");
+  expect(await mailsTo(email)).toHaveLength(2);
 });
 
 test("but a lead of stakeholders in another company gets no other superior", async () => {

@@ -104,7 +104,7 @@ async function update(
   // Those of the earlier company would look after the inbox of the new one.
   if ((differs.superiors && !isCircle) || (isMoved && superiorIds.length === 0))
     await replaceSuperiors(tx, [member.id], superiorIds);
-  if (choosesAnew) await welcome(tx, target, [member.id]);
+  if (choosesAnew || (member.isStakeholder && !isStakeholder)) await welcome(tx, target, [member.id]);
   const remarks = [
     isMoved ? remark("people_rowMoved") : [],
     differs.name ? remark("people_rowRenamed") : [],

@@ -5,7 +5,7 @@ import { accepted, reasonOf } from "../../../common/request";
 import { useService } from "../../../common/request/use-service";
 import { text } from "../../../common/texts/labels";
 import { Loaded } from "../../../parts/loaded";
-import { signInAtOnce } from "../../sign-in/shared";
+import { recoveryLabel, signInAtOnce } from "../../sign-in/shared";
 import { inviteRefusal } from "../invite-code/status";
 import type { AccountFound } from "../steps/existing-account";
 import type { PasswordForm } from "../steps/password-fields";
@@ -14,6 +14,8 @@ import { openEntryPage, openEntryPageAfter, send, sessionLanguage, showResult } 
 import { Step, StepButtons } from "../steps/step";
 import { type Answers, FirstPassword } from "./first-password";
 import type { Added } from "./hand-over";
+
+const linkOver = 205;
 
 async function choosePassword(
   added: Added,
@@ -29,6 +31,11 @@ async function choosePassword(
   });
   if (!answer || form.isRefused(answer)) return false;
   const isUnproved = Number(answer.responseCode) === mailboxUnproved;
+  // Opened anew, the link says so, and how to go on.
+  if (more.invitation && Number(answer.responseCode) === linkOver) {
+    location.reload();
+    return true;
+  }
   if (!accepted(answer) && !isUnproved) {
     void showResult(answer.responseMessage);
     return false;
@@ -60,7 +67,7 @@ export function AddedAccount({ added, invitation }: Props) {
   return (
     <FirstPassword
       account={account}
-      title={text("credentials_addedYou", "{client} has added you", { client: added.clientName })}
+      title={text("people_welcome", "Your account at {client}", { client: added.clientName })}
       owner={added.userName}
       note={
         added.mayStartAnew && (
@@ -77,7 +84,6 @@ export function AddedAccount({ added, invitation }: Props) {
   );
 }
 
-const linkOver = 205;
 /** An account in use under this address, and the states of an invite code. */
 const refusals = [linkOver, 200, 1, 2, -1];
 
@@ -98,12 +104,14 @@ function Refused({ refusal }: { refusal: AccountFound & { signUpPage?: string } 
       <StepButtons main={text("login_loginbutton", "Login")} onClick={openEntryPage} type="button">
         {(isInvitation || refusal.mayRecover) && (
           <Button variant="default" size="md" component="a" href="forgot_password">
-            {text("default_forgotpassword", "Forgot Password?")}
+            {recoveryLabel(refusal)}
           </Button>
         )}
-        {signUpPage && !isOver && (
+        {signUpPage && (
           <Button variant="default" size="md" component="a" href={topPage(signUpPage)}>
-            {text("credentials_otherAddress", "Use another address")}
+            {isOver
+              ? text("credentials_openForm", "Open the form")
+              : text("credentials_otherAddress", "Use another address")}
           </Button>
         )}
       </StepButtons>

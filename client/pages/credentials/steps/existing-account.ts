@@ -2,6 +2,7 @@ import type { Envelope } from "../../../../contract/endpoint";
 import { reasonOf } from "../../../common/request";
 import { showDialog } from "../../../common/screen/dialogs";
 import { text } from "../../../common/texts/labels";
+import { recoveryLabel } from "../../sign-in/shared";
 import { openRecovery } from "../forgotten/start";
 import { openEntryPage } from "./requests";
 
@@ -13,7 +14,7 @@ export async function offerOwnAccount(address: string, refusal: AccountFound) {
   const isInvitation = refusal.messageKey === "credentials_othersInvitation";
   const isOthers = isInvitation || refusal.messageKey === "credentials_othersAccount";
   const login = { signIn: text("login_loginbutton", "Login") };
-  const recover = { recover: text("default_forgotpassword", "Forgot Password?") };
+  const recover = { recover: recoveryLabel(refusal) };
   const choice = await showDialog({
     id: "own-account",
     mark: "alert",

@@ -45,10 +45,8 @@ function fillTexts(page: HTMLElement) {
   signUp.textContent = textUnlessEnglish("registerAccount", "Sign Up");
   if (!activation) return;
   activationStatus.textContent = activation.says();
-  if (activation.mayRecover) {
-    const textContent = text("default_forgotpassword", "Forgot Password?");
-    activationStatus.append(" ", element("a", { href: "pages/forgot_password", textContent }));
-  }
+  const textContent = activation.recovery?.();
+  if (textContent) activationStatus.append(" ", element("a", { href: "pages/forgot_password", textContent }));
   activationStatus.dataset.succeeded = String(activation.isDone);
   activationStatus.hidden = false;
 }

@@ -3,6 +3,7 @@ import { noAnswer } from "../../../common/phone/network";
 import { makeAPICall, reasonOf } from "../../../common/request";
 import { serviceAddress } from "../../../common/settings";
 import { text } from "../../../common/texts/labels";
+import { recoveryLabel } from "../recovery-label";
 
 /** What has become of the activation link in the address. */
 export interface Activation {
@@ -10,12 +11,13 @@ export interface Activation {
   says(): string;
   /** Where to register with another address. */
   signUpPage?: string;
-  mayRecover?: boolean;
+  /** The link to a new password, where that helps. */
+  recovery?(): string;
 }
 
 export async function activateAccount(token: string): Promise<Activation> {
   const address = serviceAddress("registrationWsUrl", "activateAccount");
-  const answer = await makeAPICall<Envelope & Pick<Activation, "signUpPage" | "mayRecover">>(
+  const answer = await makeAPICall<Envelope & { signUpPage?: string; mayRecover?: boolean }>(
     address,
     token,
   ).catch(() => undefined);
@@ -30,5 +32,6 @@ export async function activateAccount(token: string): Promise<Activation> {
       reasonOf(answer) || text("entry_activationFailed", "Account activation link is invalid or expired.")
     );
   };
-  return { isDone, says, signUpPage: answer?.signUpPage, mayRecover: answer?.mayRecover };
+  const recovery = answer?.mayRecover ? () => recoveryLabel(answer) : undefined;
+  return { isDone, says, signUpPage: answer?.signUpPage, recovery };
 }
