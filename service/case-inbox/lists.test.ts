@@ -207,7 +207,7 @@ describe("a search", () => {
 
   test("tells two employees of one name apart by their login names, wherever an open report names its author", async () => {
     const { db } = service;
-    const named = { userName: "MARA Lindqvist" };
+    const named = { userName: "MARA Lindqvist." };
     const isOther = eq(account.loginName, "reporter2");
     const [{ id: otherId } = { id: 0 }] = await db.update(account).set(named).where(isOther).returning();
     const more = { text: "Pepper in the salt.", latitude: "51.5", longitude: "-0.1" };
@@ -221,10 +221,12 @@ describe("a search", () => {
     };
     expect(await ask("pepper")).toEqual([
       [hidden, "Anonymous"],
-      [others, "MARA Lindqvist (reporter2)"],
+      [others, "MARA Lindqvist. (reporter2)"],
       [own, "Mara Lindqvist (reporter)"],
     ]);
-    expect(await ask("Mara Lindqvist (reporter2) pepper")).toEqual([[others, "MARA Lindqvist (reporter2)"]]);
+    expect(await ask("Mara Lindqvist. (reporter2) pepper")).toEqual([
+      [others, "MARA Lindqvist. (reporter2)"],
+    ]);
     const conversation = { ...asker(manager), voxtrelId: own };
     const opened = await manager.call(root, "loadVoxtrelDetailsByVoxtrelId", conversation);
     expect(opened.teacherDetailedEnquiry?.[0]?.userName).toBe("Mara Lindqvist (reporter)");
@@ -232,7 +234,7 @@ describe("a search", () => {
     await db.update(person).set({ accountId: null }).where(eq(person.accountId, otherId));
     expect(await ask("pepper")).toEqual([
       [hidden, "Anonymous"],
-      [others, "MARA Lindqvist"],
+      [others, "MARA Lindqvist."],
       [own, "Mara Lindqvist"],
     ]);
   });

@@ -22,6 +22,10 @@ export const foldedCopy = (column: string) =>
 /** "Li" as "LLii". A trigram index needs three letters; one on this form also finds two. */
 export const doubled = (words: SQLWrapper): SQL<string> => sql`regexp_replace(${words}, '.', '\\&\\&', 'g')`;
 
+/** A folded name without blanks and marks: nobody reads "Ada Quinn." as another name than "Ada Quinn". */
+export const lettersOf = (name: SQLWrapper): SQL<string> =>
+  sql`regexp_replace(${name}, '[\\x01-\\x2f\\x3a-\\x40\\x5b-\\x60\\x7b-\\x7f]+', '', 'g')`;
+
 /** The signs outside ASCII. In scripts without blanks, two of them are a whole word. */
 export const beyondAscii = (words: SQLWrapper): SQL<string> =>
   sql`regexp_replace(${words}, '[\\x01-\\x7f]+', ' ', 'g')`;

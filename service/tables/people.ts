@@ -1,7 +1,7 @@
 import { sql } from "drizzle-orm";
 import { boolean, date, index, integer, pgTable, primaryKey, text, uniqueIndex } from "drizzle-orm/pg-core";
 import { client, project } from "./clients";
-import { createdAt, folded, foldedCopy, id, moment, owned, pairsIndex } from "./columns";
+import { createdAt, folded, foldedCopy, id, lettersOf, moment, owned, pairsIndex } from "./columns";
 import { department } from "./lookup-lists";
 
 export const userType = pgTable("user_type", {
@@ -71,6 +71,7 @@ export const account = pgTable(
     index("account_proved_email").on(sql`lower(${t.provedEmail})`),
     index().on(t.clientId, t.userTypeId),
     index().on(t.clientId, t.searchName),
+    index("account_letters").on(t.clientId, lettersOf(t.searchName)),
     index().on(t.projectId, t.active),
     index("account_administrators").on(t.clientId).where(sql`${t.isAdmin}`),
     index("account_address_words").using("gin", sql`lower(${t.emailId}) gin_trgm_ops`),

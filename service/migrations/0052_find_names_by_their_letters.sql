@@ -1,0 +1,1 @@
+CREATE INDEX "account_letters" ON "account" USING btree ("client_id",regexp_replace("search_name", '[\x01-\x2f\x3a-\x40\x5b-\x60\x7b-\x7f]+', '', 'g'));
