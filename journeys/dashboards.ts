@@ -1,6 +1,17 @@
-import type { Page } from "@playwright/test";
+import type { FrameLocator, Page } from "@playwright/test";
 import { expect } from "./people";
 import { press } from "./screen";
+
+/** An uploaded page finds the pictures beside it, also by a name that its script puts together. */
+export async function expectPictures(page: FrameLocator) {
+  const width = await page.locator("body").evaluate(async () => {
+    const picture = new Image();
+    picture.srcset = ["poster.png", "1x"].join(" ");
+    await picture.decode();
+    return picture.naturalWidth;
+  });
+  expect(width).toBe(840);
+}
 
 /** The demo's second group: each of its panels is scrolled to, and must draw something that fits the page. */
 export async function expectEveryGraphType(page: Page) {
@@ -21,6 +32,7 @@ export async function expectEveryGraphType(page: Page) {
     await expect(drawn.first(), `panel ${n}`).toBeVisible();
   }
   await expect(page.locator("#PCHRT25 img")).toHaveJSProperty("naturalWidth", 840);
+  await expectPictures(page.locator("#PCHRT26 iframe").contentFrame());
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(page.viewportSize()?.width);
 }
 

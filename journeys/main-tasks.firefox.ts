@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { addResponse } from "./cases";
+import { expectPictures } from "./dashboards";
 import { expect, openAs, openUserMenu, signIn, signOut, test } from "./people";
 import { press } from "./screen";
 
@@ -109,7 +110,7 @@ test("Back goes on with one's own pages after one has signed in again in another
   await expect(page.locator(".inbox-open").first()).toBeVisible();
 });
 
-test("an uploaded page runs its scripts in the dashboard, and its links open in a new tab", async ({
+test("an uploaded page runs its scripts, shows its pictures, and its links open in a new tab", async ({
   page,
 }) => {
   await signIn(page, "manager");
@@ -119,6 +120,7 @@ test("an uploaded page runs its scripts in the dashboard, and its links open in 
   await panel.scrollIntoViewIfNeeded();
   const promise = panel.locator("iframe").contentFrame();
   await expect(promise.locator("#day")).toContainText(/day, /);
+  await expectPictures(promise);
   const tab = page.waitForEvent("popup");
   await promise.getByRole("link", { name: "How it works" }).click();
   await tab;

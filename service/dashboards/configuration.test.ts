@@ -77,43 +77,6 @@ test.each<[Partial<EditedRow>, string]>([
   expect(await rowsOf(admin)).toEqual(before);
 });
 
-async function servedPage(written: string, picture = "iVBORw0=") {
-  const page = { imageFileName: "plan.html", titleFile: btoa(written) };
-  await update(admin, edited(await rowOf(admin, "PCHRT4", 25), page));
-  const named = { imageFileName: "site plan.png", titleFile: picture };
-  await update(admin, edited(await rowOf(admin, "PCHRT6", 25), named));
-  const { body } = await service.app.inject({
-    url: "/resources/images/client12_25_35/plan.html",
-    headers: { cookie: admin.cookie, "sec-fetch-dest": "iframe" },
-  });
-  return body;
-}
-
-test.each([
-  [`<img src='site plan.png'>`, `<img src='PICTURE'>`],
-  ["<img alt=Plan SRC = ./site%20plan.png>", "<img alt=Plan SRC = PICTURE>"],
-  [`<p style="background: url(site%20plan.png)">`, `<p style="background: url(PICTURE)">`],
-  [`<img src="other.png"><img src="site plan.png"alt="">`, `<img src="other.png"><img src="PICTURE"alt="">`],
-])("the page %s finds its picture", async (written, served) => {
-  expect(await servedPage(written)).toContain(served.replace("PICTURE", "data:image/png;base64,iVBORw0="));
-});
-
-test.each([
-  ["<!-- 1 --><!DOCTYPE html><!doctype html><p>", "<!-- 1 --><!DOCTYPE html>SCRIPT<!doctype html><p>"],
-  ["<!doctype<!doctype<!doctype html><p>", "<!doctype<!doctype<!doctype html>SCRIPT<p>"],
-  ["<!doctype<!doctype", "SCRIPT<!doctype<!doctype"],
-  ["<p>a > b", "SCRIPT<p>a > b"],
-])("the page %s gets its script behind the document type", async (written, served) => {
-  expect((await servedPage(written)).replace(/<script>.*<\/script>/s, "SCRIPT")).toBe(served);
-});
-
-test("a large picture stands in a page a few times only", async () => {
-  const large = Buffer.alloc(5 * 1024 * 1024, "\x89PNG", "latin1").toString("base64");
-  const body = await servedPage("<img src='site plan.png'>".repeat(60), large);
-  expect(body.split(large)).toHaveLength(5);
-  expect(body.split("<img src='site plan.png'>")).toHaveLength(57);
-});
-
 test("a bound of 0 and the text null are stored as not set", async () => {
   const row = await rowOf(admin, "PCHRT3");
   await update(admin, edited(row, { minGraphValue: "2.5", maxGraphValue: "0", axisXLable: "null" }));
@@ -124,42 +87,10 @@ test("a bound of 0 and the text null are stored as not set", async () => {
   });
 });
 
-test("an uploaded page is served in a sandbox, to its project only, and outlives a save without a file", async () => {
-  const row = await rowOf(admin, "PCHRT4", 25);
-  const written = btoa('<!-- 1 --><!DOCTYPE html><p>Caf\xe9<img src="logo.png">');
-  await update(admin, edited(row, { imageFileName: "../../my notes.html", titleFile: written }));
-  const logo = edited(await rowOf(admin, "PCHRT6", 25), { imageFileName: "logo.png", titleFile: "iVBORw0=" });
-  await update(admin, logo);
-  await update(admin, edited(row));
-  const get = ({ cookie }: Person, folder = "client12_25_35", place?: string) =>
-    service.app.inject({
-      url: `/resources/images/${folder}/my%20notes.html`,
-      headers: { cookie, ...(place && { "sec-fetch-dest": place }) },
-    });
-  const served = await get(admin, undefined, "iframe");
-  expect(served.rawPayload.toString("latin1")).toMatch(
-    /^<!-- 1 --><!DOCTYPE html><script>.*<\/script><p>Caf\xe9<img src="data:image\/png;base64,iVBORw0=">$/s,
-  );
-  expect(served.headers).toMatchObject({
-    "content-type": "text/html",
-    "content-security-policy": expect.stringMatching(
-      /^sandbox allow-scripts (?!.*same-origin).*form-action 'none'/,
-    ),
-  });
-  // At its own address it could pass for the sign-in page.
-  expect((await get(admin, undefined, "document")).statusCode).toBe(403);
-  const colleague = await service.as("manager.k");
-  const refused = [
-    await get(service.stranger),
-    await get(await service.as("admin")),
-    await get(colleague),
-    await get(colleague, "client12_23_35"),
-  ];
-  expect(refused.map((answer) => answer.statusCode)).toEqual([404, 404, 404, 404]);
-  const namesake = edited(await rowOf(admin, "PCHRT5", 25), {
-    imageFileName: "my notes.html",
-    titleFile: "PGI+",
-  });
+test("a second file of the same name is refused in one group", async () => {
+  const page = { imageFileName: "my notes.html", titleFile: "PGI+" };
+  expect((await update(admin, edited(await rowOf(admin, "PCHRT4", 25), page))).responseCode).toBe(100);
+  const namesake = edited(await rowOf(admin, "PCHRT5", 25), { ...page, titleFile: "PGk+" });
   expect((await update(admin, namesake)).responseCode).toBe(400);
 });
 

@@ -1,128 +1,131 @@
-import { Readable } from "node:stream";
-import { and, eq, like, sql } from "drizzle-orm";
-import type { FastifyInstance } from "fastify";
+import { and, eq, sql } from "drizzle-orm";
+import type { FastifyInstance, FastifyRequest } from "fastify";
 import { pageSandbox, wordCloudPage } from "../../contract/panels";
 import { picturesPath } from "../../contract/roots";
-import { type Db, single } from "../core/database";
+import type { Db } from "../core/database";
+import { limiter } from "../core/limiter";
+import { isSameSecret, randomSecret, signatureOf } from "../core/secrets";
+import { storedSecret } from "../identity/stored-secrets";
 import { findCaller } from "../requests/access";
 import type { Service } from "../requests/endpoints";
 import { projectScope } from "../requests/scope";
 import { projectGroup } from "../tables/clients";
 import { pageRow, pageRowFile } from "../tables/dashboards";
 
-const pagePolicy = `sandbox ${pageSandbox}; form-action 'none'; frame-ancestors 'self'`;
+const headers = {
+  "Content-Security-Policy": `sandbox ${pageSandbox}; form-action 'none'; frame-ancestors 'self'`,
+  "X-Content-Type-Options": "nosniff",
+  "Cache-Control": "private, no-cache",
+  Vary: "Sec-Fetch-Dest",
+  // A page in its sandbox counts as a stranger, also where it asks for its own pictures with `crossorigin`.
+  "Access-Control-Allow-Origin": "*",
+};
 
-/** The dashboard's own policy lets no frame leave for another address, so links get a tab of their own. */
-const linkScript = `<script>addEventListener("click", ({ target }) => {
+/**
+ * The dashboard's own policy lets no frame leave for another address, so links get a tab of their own. The comment in
+ * front ends one that the page has left open.
+ */
+const linkScript = `<!----><script>addEventListener("click", ({ target }) => {
   const link = target.closest?.("a[href], area[href]");
   if (link && !/^(#|javascript:)/i.test(link.getAttribute("href"))) link.setAttribute("target", "_blank");
 }, true)</script>`;
 
-const pictureUse = /(\b(?:src\s*=|url\()\s*)(?:(["'])(.*?)\2|([^\s"'>)]+))/gi;
+/** In UTF-16, which such a page begins by telling, the script would be a line of Chinese signs. */
+const isUtf16 = (page: Buffer) => /^(fffe|feff)/.test(page.toString("hex", 0, 2));
+const withLinkScript = (page: Buffer) =>
+  isUtf16(page) ? page : Buffer.concat([page, Buffer.from(linkScript)]);
 
-/** How much text a page's pictures may add to it: a large one that it shows a hundred times would fill the memory. */
-const maxPictureText = 32 * 1024 * 1024;
+const keyHours = 12;
 
-/** A group's pictures by their names, as a page may write them. */
-async function picturesOf(db: Db, groupId: number) {
-  const pictures = await db
+/** Opens one folder until its end: the frame of an uploaded page has no session to ask for the pictures beside it. */
+async function folderKey(db: Db, folder: string, end = Math.floor(Date.now() / 1000) + keyHours * 3600) {
+  const secret = await storedSecret(db, "panel-folder-key", randomSecret);
+  return `${end}-${signatureOf(secret, `${folder}\n${end}`)}`;
+}
+
+async function isOpenedBy(db: Db, key: string, folder: string) {
+  const end = Number.parseInt(key, 10);
+  return end > Date.now() / 1000 && isSameSecret(key, await folderKey(db, folder, end));
+}
+
+async function findFile(db: Db, projectId: number, groupId: number, name: string) {
+  const [file] = await db
     .select({
-      rowId: pageRow.id,
-      name: pageRow.imageFileName,
+      rowId: pageRowFile.rowId,
       contentType: pageRowFile.contentType,
-      size: sql<number>`length(${pageRowFile.base64})`,
+      // Changes whenever the row does.
+      version: sql<string>`${pageRowFile}.xmin::text`,
     })
     .from(pageRow)
     .innerJoin(pageRowFile, eq(pageRowFile.rowId, pageRow.id))
-    .where(and(eq(pageRow.projectGroupId, groupId), like(pageRowFile.contentType, "image/%")));
-  return new Map(
-    pictures.flatMap((picture) => {
-      const name = picture.name ?? "";
-      // Byte for byte, since the page may have any encoding.
-      const written = [Buffer.from(name).toString("latin1"), encodeURI(name)];
-      return written.map((name) => [name, picture] as const);
-    }),
-  );
+    .innerJoin(projectGroup, eq(projectGroup.id, pageRow.projectGroupId))
+    .where(
+      and(
+        eq(projectGroup.id, groupId),
+        eq(projectGroup.projectId, projectId),
+        eq(pageRow.imageFileName, name),
+      ),
+    )
+    .limit(1);
+  return file && { ...file, isPage: file.contentType.startsWith("text/html") };
+}
+type PanelFile = NonNullable<Awaited<ReturnType<typeof findFile>>>;
+
+/** Reads files as they are sent. All who load one share its bytes, or a few slow readers would fill the memory. */
+function fileReader(db: Db) {
+  const shared = new Map<number, { version: string; bytes: WeakRef<Buffer> }>();
+  const inLine = limiter(1);
+  return ({ rowId, version, isPage }: PanelFile) =>
+    inLine(async () => {
+      const known = shared.get(rowId);
+      const loaded = known?.version === version ? known.bytes.deref() : undefined;
+      if (loaded) return loaded;
+      const ofRow = eq(pageRowFile.rowId, rowId);
+      const [file] = await db.select({ base64: pageRowFile.base64 }).from(pageRowFile).where(ofRow);
+      const stored = Buffer.from(file?.base64 ?? "", "base64");
+      const bytes = isPage ? withLinkScript(stored) : stored;
+      shared.set(rowId, { version, bytes: new WeakRef(bytes) });
+      return bytes;
+    });
 }
 
-async function base64Of(db: Db, rowId: number) {
-  const ofRow = eq(pageRowFile.rowId, rowId);
-  return single(await db.select({ base64: pageRowFile.base64 }).from(pageRowFile).where(ofRow)).base64;
-}
-
-async function* withPictures(db: Db, groupId: number, page: string) {
-  const pictures = await picturesOf(db, groupId);
-  let done = 0;
-  let room = maxPictureText;
-  for (const use of page.matchAll(pictureUse)) {
-    const [all, start = "", quote = "", quoted, bare = ""] = use;
-    const picture = pictures.get((quoted ?? bare).replace(/^\.\//, ""));
-    if (!picture || picture.size > room) continue;
-    const { rowId, contentType, size } = picture;
-    yield `${page.slice(done, use.index)}${start}${quote}data:${contentType};base64,`;
-    yield await base64Of(db, rowId);
-    yield quote;
-    done = use.index + all.length;
-    room -= size;
-  }
-  yield page.slice(done);
-}
-
-/** Behind the document type: without one in front, browsers lay a page out as their oldest ancestors did. */
-function withLinkScript(page: string) {
-  const type = page.search(/<!doctype/i);
-  const start = type < 0 ? 0 : page.indexOf(">", type) + 1;
-  return page.slice(0, start) + linkScript + page.slice(start);
-}
-
-/** An uploaded page, with the group's pictures in it: its frame has no session to ask for them. */
-async function* completed(db: Db, groupId: number, page: Buffer) {
-  for await (const part of withPictures(db, groupId, withLinkScript(page.toString("latin1"))))
-    yield Buffer.from(part, "latin1");
+async function reaches(service: Service, request: FastifyRequest, clientId: number, projectId: number) {
+  const caller = await findCaller(service, request);
+  return caller?.clientId === clientId && (await projectScope(service.db, caller)).includes(projectId);
 }
 
 /** The uploaded pictures and pages of panels, for those who reach their project. */
 export function servePanelFiles(app: FastifyInstance, service: Service) {
   const { db } = service;
+  const read = fileReader(db);
   app.get(`/${picturesPath}${wordCloudPage}`, (_request, reply) =>
     reply.redirect("/CVoxtrelApp/pages/wordcloud"),
   );
   app.get<{ Params: { folder: string; "*": string } }>(
     `/${picturesPath}client:folder(^\\d+_\\d+_\\d{1,9}$)/*`,
     async (request, reply) => {
-      const [clientId, projectId = 0, groupId = 0] = request.params.folder.split("_").map(Number);
-      const caller = await findCaller(service, request);
-      const name = request.params["*"];
-      const mayRead =
-        caller && caller.clientId === clientId && (await projectScope(db, caller)).includes(projectId);
-      if (!mayRead || name.includes("\0")) return reply.code(404).send();
-      const [file] = await db
-        .select({ contentType: pageRowFile.contentType, base64: pageRowFile.base64 })
-        .from(pageRow)
-        .innerJoin(pageRowFile, eq(pageRowFile.rowId, pageRow.id))
-        .innerJoin(projectGroup, eq(projectGroup.id, pageRow.projectGroupId))
-        .where(
-          and(
-            eq(projectGroup.id, groupId),
-            eq(projectGroup.projectId, projectId),
-            eq(pageRow.imageFileName, name),
-          ),
-        )
-        .limit(1);
+      const { folder, "*": path } = request.params;
+      const [clientId = 0, projectId = 0, groupId = 0] = folder.split("_").map(Number);
+      const [, key, name = ""] = /^(?:(\d{10}-[\w-]{43})\/)?(.*)$/s.exec(path) ?? [];
+      const mayRead = () => reaches(service, request, clientId, projectId);
+      const hasKey = key !== undefined && (await isOpenedBy(db, key, folder));
+      const file = hasKey || (await mayRead()) ? await findFile(db, projectId, groupId, name) : undefined;
       if (!file) return reply.code(404).send();
-      const isPage = file.contentType.startsWith("text/html");
-      const place = request.headers["sec-fetch-dest"];
-      // At an address of its own it would pass for a page of the service, and could ask for a password.
-      if (isPage && place && place !== "iframe")
-        return reply.code(403).type("text/plain").send("This panel opens in the dashboard only.");
-      const content = Buffer.from(file.base64, "base64");
+      if (file.isPage) {
+        const place = request.headers["sec-fetch-dest"];
+        // At an address of its own it would pass for a page of the service, and could ask for a password.
+        if (place && place !== "iframe")
+          return reply.code(403).type("text/plain").send("This panel opens in the dashboard only.");
+        const folderPath = `/${picturesPath}client${folder}/`;
+        if (!hasKey)
+          return reply.redirect(`${folderPath}${await folderKey(db, folder)}/${encodeURIComponent(name)}`);
+        // Without https, browsers do not tell the place.
+        if (!place && !(await mayRead())) return reply.code(404).send();
+      }
       return reply
         .type(file.contentType)
-        .header("Content-Security-Policy", pagePolicy)
-        .header("X-Content-Type-Options", "nosniff")
-        .header("Cache-Control", "private, no-cache")
-        .header("Vary", "Sec-Fetch-Dest")
-        .send(isPage ? Readable.from(completed(db, groupId, content)) : content);
+        .headers(headers)
+        .send(await read(file));
     },
   );
 }

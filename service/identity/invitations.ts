@@ -1,7 +1,6 @@
-import { createHmac, timingSafeEqual } from "node:crypto";
 import { eq } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { randomSecret } from "../core/secrets";
+import { isSameSecret, randomSecret, signatureOf } from "../core/secrets";
 import { account } from "../tables/people";
 import { accountsWhere } from "./named-accounts";
 import { storedSecret } from "./stored-secrets";
@@ -15,7 +14,7 @@ export async function invitationsUntil(db: Db, expiresAt: Date) {
   const seconds = Math.floor(expiresAt.getTime() / 1000);
   return ({ id, emailId, passwordHash }: Invited) => {
     const signed = [id, seconds, emailId?.toLowerCase(), passwordHash].join("\n");
-    return `${id}-${seconds}-${createHmac("sha256", key).update(signed).digest("base64url")}`;
+    return `${id}-${seconds}-${signatureOf(key, signed)}`;
   };
 }
 
@@ -29,6 +28,6 @@ export async function invitedAccount(db: Db, invitation: string) {
   const expiresAt = new Date(Number(seconds) * 1000);
   const [found] = await accountsWhere(db, eq(account.id, Number(id)));
   if (!found?.account.active || !found.client.active || expiresAt < new Date()) return undefined;
-  const [sent, right] = [invitation, (await invitationsUntil(db, expiresAt))(found.account)].map(Buffer.from);
-  return sent && right && sent.length === right.length && timingSafeEqual(sent, right) ? found : undefined;
+  const right = (await invitationsUntil(db, expiresAt))(found.account);
+  return isSameSecret(invitation, right) ? found : undefined;
 }
