@@ -205,3 +205,19 @@ test("a small document that unpacks to gigabytes holds nobody up", async () => {
   await stripMetadata(sent, "pdf", true).finally(() => clearInterval(others));
   expect(turns).toBeGreaterThan(10);
 });
+
+test("a small document does not become a file of many megabytes", async () => {
+  const photo = deflateSync(
+    Buffer.concat([start, scan.subarray(0, 14), Buffer.alloc(21 * 1024 * 1024), end]),
+  );
+  const sent = Buffer.concat([
+    Buffer.from(`%PDF-1.5
+      1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+      2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj
+      3 0 obj <</Type/Page/Parent 2 0 R/Resources<</XObject<</Photo 4 0 R>>>>>> endobj
+      4 0 obj <</Subtype/Image/Filter[/FlateDecode/DCTDecode]/Length ${photo.length}>> stream\n`),
+    photo,
+    Buffer.from("\nendstream endobj trailer <</Root 1 0 R>>"),
+  ]);
+  expect((await stripMetadata(sent, "pdf", true))?.length).toBeUndefined();
+});

@@ -10,6 +10,23 @@ function cellText(cell: CellObject | undefined): string {
   return storable(String(cell.v)).trim();
 }
 
+/** A text that stands in many cells is packed once, so a workbook of a few kilobytes can hold gigabytes of it. */
+const maxCharacters = 20_000_000;
+
+/** Gives nothing where the sheet has more text than that. */
+function textsOf(data: (CellObject[] | undefined)[]): string[][] | undefined {
+  const rows: string[][] = [];
+  let characters = 0;
+  for (const row of data) {
+    const texts = Array.from(row?.slice(0, 200) ?? [], cellText);
+    // An empty cell takes room too.
+    for (const text of texts) characters += text.length + 1;
+    if (characters > maxCharacters) return undefined;
+    rows.push(texts);
+  }
+  return rows;
+}
+
 process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: number }) => {
   try {
     const book = read(bytes, {
@@ -21,8 +38,9 @@ process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: n
       cellHTML: false,
     });
     const name = book.SheetNames.find((sheet) => sheet.trim().toLowerCase() === "data");
-    const data = name === undefined ? undefined : (book.Sheets[name]?.["!data"] ?? []);
-    process.send?.({ rows: data && Array.from(data, (row = []) => Array.from(row.slice(0, 200), cellText)) });
+    if (name === undefined) return void process.send?.({});
+    const rows = textsOf(book.Sheets[name]?.["!data"] ?? []);
+    process.send?.(rows ? { rows } : { fault: "manyCharacters" });
   } catch (error) {
     process.send?.({ fault: /password|encrypt/i.test(String(error)) ? "encrypted" : "unreadable" });
   }

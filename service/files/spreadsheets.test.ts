@@ -47,6 +47,11 @@ test.each<[string, () => Promise<Buffer>, string]>([
   ["another workbook", () => writeWorkbook({ Sheet1: [["Name"], ["a"]] }), "no sheet “Data”"],
   ["other headings", () => writeWorkbook({ Data: [["Zip"], ["1"]] }), "lacks: Name"],
   ["an untouched template", () => writeTemplate(columns), "no rows"],
+  [
+    "a small workbook with one long text in many cells",
+    () => writeWorkbook({ Data: [["Name"], ...Array(700).fill(["y".repeat(30_000)])] }),
+    "20 million characters",
+  ],
 ])("%s is refused with a reason", async (_case, make, reason) => {
   await expect(read(await make())).rejects.toThrow(reason);
 });

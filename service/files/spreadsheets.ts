@@ -37,7 +37,7 @@ type Table = (string | number | ShownValue | null | undefined)[][];
 const maxRows = 50_000;
 const limited = limiter(2);
 
-type Result = { rows?: string[][]; fault?: "encrypted" | "unreadable" | "tooLarge" };
+type Result = { rows?: string[][]; fault?: "encrypted" | "unreadable" | "tooLarge" | "manyCharacters" };
 
 const faults = {
   empty: "The file is empty.",
@@ -46,6 +46,8 @@ const faults = {
   tooLarge: "The workbook is too large. Please split it into several files.",
   noData: "The workbook has no sheet “Data”. Please use the template.",
   manyRows: "The workbook has more than 50,000 rows. Please split it into several files.",
+  manyCharacters:
+    "The workbook has more than 20 million characters. Please split it into several files, or shorten its texts.",
   columns: "The first row lacks: {columns}. Please use the template.",
   noRows: "The workbook has no rows below its headings.",
 };
