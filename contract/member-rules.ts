@@ -1,3 +1,6 @@
+import { plainAddress } from "./contact-rules";
+import { hasWordOf } from "./without-accents";
+
 /** Where the workbooks of the page `clientfiledownload` are served, below the server's address. */
 export const clientFilesPath = "resources/client-files/";
 
@@ -18,3 +21,19 @@ export const unshownFields = [
 
 export const unknownCompany =
   "Company Name {company} is not present in Database, Please go to manage client project menu and Create Project.";
+
+interface Entry {
+  firstName: string;
+  lastName: string;
+  email: string;
+}
+
+/**
+ * Whether a changed entry may be somebody else's from now on. Only whoever changes it can know, and is asked. It is the same for
+ * an entry that nobody has used: the question would tell when somebody comes in for the first time, and so who has reported.
+ */
+export function mayBeOther(before: Entry, after: Entry) {
+  const [earlier, later] = [before, after].map(({ email }) => plainAddress(email).toLowerCase());
+  const nameOf = ({ firstName, lastName }: Entry) => `${firstName} ${lastName}`;
+  return (earlier !== "" && earlier !== later) || !hasWordOf(nameOf(after), nameOf(before));
+}

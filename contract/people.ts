@@ -104,6 +104,8 @@ const sentFields = Type.Object({
   languageId: maybe(Id),
   /** Missing in what `manageUser` sends: that form has a middle name, and no address. */
   isAdmin: maybe(Type.Boolean()),
+  /** False: the entry was somebody else's. See `mayBeOther`. */
+  isSamePerson: maybe(Type.Boolean()),
 });
 /** `loaded` is the same record as the form got it: what equals it stays as it is stored. */
 const sentPerson = Type.Object({ ...sentFields.properties, loaded: maybe(Type.Partial(sentFields)) });

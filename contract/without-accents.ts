@@ -48,6 +48,9 @@ export const wordsOf = (typed: string) =>
     .split(/[\s,]+/)
     .filter(Boolean);
 
+export const hasWordOf = (name: string, other: string) =>
+  wordsOf(name).some((word) => wordsOf(other).includes(word));
+
 export function holdsWords(text: string, typed: string) {
   const folded = foldWords(text);
   return wordsOf(typed).every((word) => folded.includes(word));

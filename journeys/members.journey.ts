@@ -8,7 +8,7 @@ import {
 } from "./credentials";
 import { call } from "./endpoints";
 import { holdBack } from "./interference";
-import { fillNewUser, rowsOf, signInAsFounder } from "./members";
+import { addEmployee, fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, openAs, password, signIn, signOut, test } from "./people";
 import { answer, button, dismiss, open, press } from "./screen";
 
@@ -284,6 +284,45 @@ test("the operator corrects a member of another client, and writes to its admini
   await answer(page, "Do you want to send credentials to selected Client?");
   await dismiss(page, "Support credentials sent successfully");
   expect(await (await page.request.get("/outbox")).text()).toContain(`Your user name: ${founder.loginName}`);
+});
+
+test("who corrects an entry says whether it is still the same person, and finds the superiors again", async ({
+  page,
+  request,
+}) => {
+  await signInAsFounder(page, request);
+  const typo = `${uniqueName()}@mail.example`;
+  const reportToStr = await page.evaluate(() =>
+    String(JSON.parse(sessionStorage.getItem("USERINFO") ?? "").userId),
+  );
+  await addEmployee(page, typo, { reportToStr });
+  await open(page, "poi");
+  const edit = page.locator("#edit-user");
+  const correct = async (address: string) => {
+    await press(page, "Edit: Nina Newton");
+    await press(page, "Edit");
+    await edit.getByLabel("Email").fill(address);
+    await press(page, "Save");
+  };
+  await correct(`right.${typo}`);
+  const question = page.getByRole("dialog").filter({ hasText: "Is this still the same person?" });
+  await expect(question).toContainText(`Before: Nina Newton, ${typo}`);
+  await press(question, "Cancel");
+  await edit.getByLabel("Login Type").selectOption("Manager");
+  await expect(edit.getByText("Ada Quinn")).toHaveCount(0);
+  await edit.getByLabel("Login Type").selectOption("Employee");
+  await expect(edit.getByText("Ada Quinn").first()).toBeVisible();
+  await press(page, "Save");
+  await press(question, "No");
+  await dismiss(page, "User updated successfully");
+  await page.getByLabel("Show inactive users").check();
+  await expect(rowsOf(page).filter({ hasText: "Newton" })).toContainText([/Inactive/, /Active/]);
+
+  await page.getByLabel("Show inactive users").uncheck();
+  await correct(typo.replace("@", ".own@"));
+  await press(question, "Yes");
+  await dismiss(page, "User updated successfully");
+  await expect(rowsOf(page).filter({ hasText: "Newton" })).toHaveCount(1);
 });
 
 test("a list breaks no word while it has room", async ({ page }) => {

@@ -279,22 +279,67 @@ describe("whoever comes in by a name that somebody else has put in starts anew",
     expect((await comeIn(typed)).answer.user?.userId ?? answer.user.userId).toBe(answer.user.userId);
   });
 
-  test("by an entry that was given to somebody else", async () => {
-    const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
-    await addConcern(service.db, { by: loginName });
-    expect((await change(loginName, { firstName: "Kim", lastName: "Holt" })).responseCode).toBe(100);
-    expect((await signIn(loginName, "first-secret")).user).toMatchObject({ userId: accountId });
-    const { browser, answer } = await recoverBy(emailId);
-    expect(answer.user.userId).not.toBe(accountId);
-    expect(await reportsOf(browser, answer.user.userId)).toEqual([]);
-  });
-
   test("but the owner's own password and mailbox open the old one", async () => {
     const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
     await redirect(loginName, "boss@mail.example");
     expect((await signIn(emailId, "first-secret")).user.userId).toBe(accountId);
     await redirect(loginName, emailId);
     expect((await recoverBy(emailId, loginName)).answer.responseCode).toBe(100);
+  });
+});
+
+describe("an entry with another name", () => {
+  const other = { firstName: "Kim", lastName: "Holt" };
+
+  test("is still the same person's: a new password opens the own reports", async () => {
+    const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
+    const id = await addConcern(service.db, { by: loginName });
+    expect((await change(loginName, { ...other, isSamePerson: true })).responseCode).toBe(100);
+    expect((await recoverBy(emailId)).answer.responseCode).toBe(100);
+    const [{ reporterId } = {}] = await service.db.select().from(concern).where(eq(concern.id, id));
+    expect(reporterId).toBe(accountId);
+    expect((await stored(loginName)).account).toMatchObject({ id: accountId, userName: "Kim Holt" });
+  });
+
+  test("is somebody else's: who gets an own account in that place, while the earlier one is closed", async () => {
+    const more = { firstSignInAt: new Date(), notificationMobile: "+442079460999" };
+    const { accountId, loginName, emailId } = await addReporter(service, more);
+    await addConcern(service.db, { by: loginName });
+    await service.db.insert(accountProject).values({ accountId, projectId: 22, position: 1 });
+    await service.db.insert(reportsTo).values({ managerId: accountId, accountId: 102 });
+    const earlier = await service.as(loginName);
+    const loaded = { cellPhone: more.notificationMobile };
+    expect((await change(loginName, { ...other, loaded, isSamePerson: false })).responseCode).toBe(100);
+
+    expect((await earlier.call(administration, "loadClients", {})).responseCode).toBe(401);
+    expect((await signIn(loginName, "first-secret")).responseCode).toBe(298);
+    expect((await stored(loginName)).account).toMatchObject({ userName: "Ada Quinn", active: false });
+    await chooseByLink(service, emailId, "own-secret");
+    const browser = newBrowser();
+    const { user } = await browser("authenticate", { loginName: emailId, password: "own-secret" });
+    expect(user).toMatchObject({ userName: "Kim Holt", projectId: 21, notificationMobile: null });
+    expect(await reportsOf(browser, user.userId)).toEqual([]);
+    const companies = eq(accountProject.accountId, user.userId);
+    expect(await service.db.$count(accountProject, companies)).toBe(2);
+    const team = service.db.select().from(reportsTo).where(eq(reportsTo.managerId, user.userId));
+    expect(await team).toMatchObject([{ accountId: 102 }]);
+  });
+
+  test("keeps out a stranger who has come in by a mistyped address, and tells him nothing", async () => {
+    const [typo, right] = ["tinna@mail.example", "tina.lead@mail.example"];
+    await add(admin, typo, { grade: 2, cellPhone: "+442079460999" });
+    await chooseByLink(service, typo, "strangers-secret");
+    const stranger = newBrowser();
+    await stranger("authenticate", { loginName: typo, password: "strangers-secret" });
+    const mails = await mailsTo(service, typo);
+    expect((await change(typo, { email: right, isSamePerson: false })).responseCode).toBe(100);
+    expect((await stranger("loadClients", {})).responseCode).toBe(401);
+    expect(await mailsTo(service, typo)).toEqual(mails);
+    await chooseByLink(service, right, "own-secret");
+    expect((await signIn(right, "own-secret")).user).toMatchObject({
+      userTypeCode: "TH",
+      notificationMobile: "+442079460999",
+    });
   });
 });
 

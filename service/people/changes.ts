@@ -11,7 +11,6 @@ import { account, accountProject, person, reportsTo } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { setCompanies } from "./companies";
 import { ofItsAccount } from "./list";
-import { hasWordOf } from "./matching";
 import { builtInRoleOf, builtInRoles, hasAdministrator, type UserTypeCode, userTypeIds } from "./members";
 import { isSuperiorIn } from "./pick-lists";
 import { assertTouchable, isReached, isSeen, type Reach } from "./reach";
@@ -151,17 +150,10 @@ export async function setUserType(
   return choosesAnew;
 }
 
-/**
- * The name before stays known: see `formerName`. Where no word of it is left, the entry may now be somebody else's: whoever
- * comes in by the mailbox starts anew, as with a changed address.
- */
+/** The name before stays known: see `formerName`. */
 export async function rename(tx: Db, member: Pick<Member, "id" | "clientId" | "userName">, userName: string) {
-  if (userName === member.userName) return;
-  const isOther = !hasWordOf(userName, member.userName);
-  await changeOwn(tx, account, member, {
-    ...{ userName, formerName: member.userName },
-    ...(isOther && { provedEmail: null }),
-  });
+  if (userName !== member.userName)
+    await changeOwn(tx, account, member, { userName, formerName: member.userName });
 }
 
 /**

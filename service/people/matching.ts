@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, or, sql } from "drizzle-orm";
 import { type PgColumn, union } from "drizzle-orm/pg-core";
-import { fitsMiddleName, isSameFullName, wordsOf } from "../../contract/without-accents";
+import { fitsMiddleName, hasWordOf, isSameFullName } from "../../contract/without-accents";
 import { type Db, single } from "../core/database";
 import { type NamedAccount, nameParts } from "../identity/named-accounts";
 import { account, person, userTypeIds } from "../tables/people";
@@ -67,9 +67,6 @@ const isOrWasNamed = (one: Known, wanted: Names) =>
 
 const isAmong = (known: Record<keyof typeof addresses, string | null>, address: string) =>
   [known.onRecord, known.proved, known.login, known.former].includes(address);
-
-export const hasWordOf = (name: string, other: string) =>
-  wordsOf(name).some((word) => wordsOf(other).includes(word));
 
 /**
  * "Who is that here?" is asked here alone. Somebody is recognised by the address on record and the full name. With the employee

@@ -201,6 +201,18 @@ describe("a change", () => {
     expect(after.account.notificationMobile).toBe("+442079460958");
   });
 
+  test("adds a superior beside the one whom a colleague has chosen since", async () => {
+    const email = "member@norvale.example";
+    const own = String(operator.userId);
+    await add(operator, email, { reportToStr: "103" });
+    const choose = (reportToStr: string) =>
+      edit(operator, email, { reportToStr, loaded: { reportToStr: "103" } });
+    await choose("103,104");
+    await choose(own);
+    const { reportToId } = (await record(operator, email)) ?? {};
+    expect(reportToId?.split(",").sort()).toEqual(["104", own].sort());
+  });
+
   test("keeps an inactive department and an inactive superior, and gives them to nobody else", async () => {
     const { account: lead, person } = await add(kestrin, "lead@k.example", { grade: 2 }).then(() =>
       stored("lead@k.example"),

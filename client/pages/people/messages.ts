@@ -21,14 +21,17 @@ export const saveOptions = (operation: string, texts: AnswerTexts = {}) => ({
       : showError(message),
 });
 
-/** Only managers are administrators: the question names those whom this user type would demote. */
-export function updateQuestion(
-  people: (Named & Pick<PersonRecord, "isAdmin">)[],
-  grade: string,
-  question = text("default_doyouwanttoupdateuser", "Do you want to update  user?"),
-) {
+type Changed = Named & Pick<PersonRecord, "isAdmin">;
+
+/** Only managers are administrators: names those whom this user type would demote. */
+export function endsAdministrator(people: Changed[], grade: string) {
   const demoted = grade === managerType ? [] : people.filter(({ isAdmin }) => isAdmin);
   const names = demoted.map(nameOf).join(", ");
-  const warning = text("people_endsAdmin", "No longer an administrator after this:");
-  return confirmation(names ? `${question}\n${warning} ${names}` : question);
+  return names && `${text("people_endsAdmin", "No longer an administrator after this:")} ${names}`;
 }
+
+export const updateQuestion = (
+  people: Changed[],
+  grade: string,
+  question = text("default_doyouwanttoupdateuser", "Do you want to update  user?"),
+) => confirmation([question, endsAdministrator(people, grade)].filter(Boolean).join("\n"));

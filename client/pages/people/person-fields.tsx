@@ -1,6 +1,6 @@
 import { Checkbox, type InputWrapperProps, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
-import { type ComponentProps, type ReactNode, useState } from "react";
+import { type ComponentProps, type ReactNode, useRef, useState } from "react";
 import { phoneSigns } from "../../../contract/contact-rules";
 import { text } from "../../common/texts/labels";
 import { withPlaceholder } from "../../parts/form/options";
@@ -90,11 +90,15 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
 
 function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
   const [isTop, setTop] = useState(false);
-  form.watch("loginTypeId", ({ value }) => {
-    const becomesTop = value === managerType;
-    setTop(becomesTop);
-    if (becomesTop) form.setFieldValue("reportTo", []);
-    else if (form.getValues().reportTo.length === 0) form.setFieldValue("reportTo", onlySuperior(lists));
+  /** The superiors of a manager, or of anybody else: whichever the form does not show now. */
+  const others = useRef<string[]>(undefined);
+  form.watch("loginTypeId", ({ previousValue, value }) => {
+    const [wasTop, becomesTop] = [previousValue, value].map((type) => type === managerType);
+    if (wasTop === becomesTop) return;
+    setTop(becomesTop === true && form.getInitialValues().loginTypeId !== managerType);
+    const { reportTo } = form.getValues();
+    form.setFieldValue("reportTo", others.current ?? (becomesTop ? [] : onlySuperior(lists)));
+    others.current = reportTo;
   });
   const field = (name: "grade" | "classId" | "loginTypeId" | "active") => ({
     label: caption(name),

@@ -9,8 +9,9 @@ import type { Question } from "../../common/screen/dialogs";
 import { confirmation } from "../../common/screen/dialogs";
 import { requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
-import { configuration, saveOptions, updateQuestion } from "./messages";
+import { configuration, saveOptions } from "./messages";
 import { type PersonValues, valuesOf } from "./person-rules";
+import { confirmChange } from "./same-person";
 
 /** No form offers pictures, topics or customer segments. */
 const unused = {
@@ -32,7 +33,7 @@ function savePoi(
   operation: string,
   done: string,
   events: RequestEvents,
-  ask: Question,
+  ask?: Question,
 ) {
   const { clientId, userId, projectId } = requestContext();
   const texts = {
@@ -73,10 +74,13 @@ const editedFields = (values: PersonValues, record: PersonRecord) => ({
   employeeCode: "",
 });
 
-export const saveEditRecord = (values: PersonValues, record: PersonRecord) =>
-  savePoi(
+export async function saveEditRecord(values: PersonValues, record: PersonRecord) {
+  const confirmed = await confirmChange(record, values);
+  if (!confirmed) return undefined;
+  return savePoi(
     {
       ...editedFields(values, record),
+      ...confirmed,
       loaded: editedFields(valuesOf(record), record),
       poiId: String(record.poiId),
       userName: record.userName,
@@ -88,8 +92,8 @@ export const saveEditRecord = (values: PersonValues, record: PersonRecord) =>
     "saveEditRecord",
     text("default_poisaveupdate", "User updated successfully"),
     "userSetUpPageEditUser",
-    updateQuestion([record], values.grade),
   );
+}
 
 /** Shows a message and returns undefined when the person is not found. */
 export async function getPoiDetailsById(

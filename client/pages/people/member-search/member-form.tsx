@@ -14,11 +14,12 @@ import { focusField, RecordForm } from "../../../parts/form/record-form";
 import { Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
 import { genderOptions, statusOptions } from "../captions";
-import { administration, configuration, saveOptions, updateQuestion } from "../messages";
+import { administration, configuration, saveOptions } from "../messages";
 import classes from "../people.module.css";
 import { lockedAddress, ReportToField, userTypeNote, withNote } from "../person-fields";
 import { valuesOf } from "../person-rules";
 import { listsFor, type PickLists } from "../pick-lists";
+import { confirmChange } from "../same-person";
 
 /** A record, and the client, project and account under which it was found. */
 export interface Member {
@@ -65,9 +66,12 @@ const editedFields = ({
   reportToStr: values.reportTo.join(),
 });
 
-function saveEditRecord({ record, scope }: Member, values: Values) {
+async function saveEditRecord({ record, scope }: Member, values: Values) {
+  const confirmed = await confirmChange(record, values, "Do you want to update  user ?");
+  if (!confirmed) return undefined;
   const poi = {
     ...editedFields(values),
+    ...confirmed,
     loaded: editedFields(valuesOfMember(record)),
     poiId: String(record.poiId),
     language: requestContext().languageId,
@@ -77,13 +81,10 @@ function saveEditRecord({ record, scope }: Member, values: Values) {
     configuration,
     "savePoi",
     { ...scope, poi },
-    {
-      ...saveOptions("saveEditRecord", {
-        100: "Information Updated Successfully",
-        200: "Email Id already exists",
-      }),
-      ask: updateQuestion([record], values.grade, "Do you want to update  user ?"),
-    },
+    saveOptions("saveEditRecord", {
+      100: "Information Updated Successfully",
+      200: "Email Id already exists",
+    }),
   );
 }
 
