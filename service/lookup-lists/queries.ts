@@ -98,12 +98,12 @@ export const lockLists = (tx: Db, clientId: number) =>
 /** The other entries that have one of these texts as a name, in any language and whatever its case and accents. */
 export function namesLike(db: Db, kind: LookupKind, { id, clientId }: Own, texts: string[]) {
   const table = tables[kind];
-  const wanted = sql`(select jsonb_array_elements_text(${JSON.stringify([...new Set(texts.map(foldWords))])}::text::jsonb))`;
+  const wanted = sql`any(array(select jsonb_array_elements_text(${JSON.stringify([...new Set(texts.map(foldWords))])}::text::jsonb)))`;
   const ofEntry = sql`kind = ${kind} and entry_id = ${table}.id`;
   const labels = sql<Record<string, string>>`(select coalesce(jsonb_object_agg(language_id, text), '{}')
     from ${lookupLabel} where ${ofEntry})`;
-  const isLike = sql`(${table.searchName} in ${wanted}
-    or exists (select from ${lookupLabel} where ${ofEntry} and search_text in ${wanted}))`;
+  const isLike = sql`(${table.searchName} = ${wanted}
+    or ${table}.id in (select entry_id from ${lookupLabel} where kind = ${kind} and search_text = ${wanted}))`;
   return db
     .select({ name: table.name, labels })
     .from(table)

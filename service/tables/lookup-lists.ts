@@ -46,7 +46,11 @@ export const lookupLabel = pgTable(
     text: text().notNull(),
     searchText: foldedCopy("text"),
   },
-  (t) => [uniqueIndex().on(t.kind, t.entryId, t.languageId)],
+  (t) => [
+    uniqueIndex().on(t.kind, t.entryId, t.languageId),
+    // For the names that another entry may not have.
+    index("lookup_label_search").using("hash", t.searchText),
+  ],
 );
 
 export const riskType = pgTable("risk_type", entry(), (t) => [

@@ -1,0 +1,1 @@
+CREATE INDEX "lookup_label_search" ON "lookup_label" USING hash ("search_text");
