@@ -1,8 +1,6 @@
 import { and, asc, eq, inArray } from "drizzle-orm";
 import type { AnyPgColumn, PgTable, PgUpdateSetSource } from "drizzle-orm/pg-core";
-import { type Db, single } from "../core/database";
-import { assertRoom } from "../core/list-limit";
-import { changedFields } from "../core/records";
+import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
 import { client, project } from "../tables/clients";
 import { accountProject } from "../tables/people";
@@ -113,25 +111,6 @@ export async function changeOwn<T extends OwnTable>(
     .returning();
   if (!changed) throw notFound();
   return changed as T["$inferSelect"];
-}
-
-/** Adds a row for the id 0, and changes any other. Of the values that a form has `loaded`, only what differs counts. */
-export async function saveOwn<T extends OwnTable>(
-  db: Db,
-  table: T,
-  own: Own,
-  values: Values<T>,
-  loaded?: Partial<Values<T>>,
-): Promise<T["$inferSelect"]> {
-  if (own.id !== 0) return changeOwn(db, table, own, changedFields(values, loaded) as Changes<T>);
-  await assertRoom(db, table, own.clientId);
-  const row = { ...values, clientId: own.clientId };
-  return single(
-    await db
-      .insert(table as PgTable)
-      .values(row)
-      .returning(),
-  ) as T["$inferSelect"];
 }
 
 /** A status request carries the flag that the page shows, so a repeated one changes nothing more. */
