@@ -66,7 +66,13 @@ export const clients = {
       editsClients,
       {},
       {
-        clients: list(Type.Object({ clientCode: Type.String(), clientName: Type.String(), registerType })),
+        clients: list(
+          Type.Object({
+            ...{ clientCode: Type.String(), clientName: Type.String(), registerType },
+            /** -1 where the client has none. */
+            ...{ countryId: Id, languageId: Id },
+          }),
+        ),
         mayFoundClients: Type.Boolean(),
       },
     ),

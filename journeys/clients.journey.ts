@@ -105,8 +105,9 @@ test("an administrator adds a company and switches to it", async ({ page }) => {
   await page.locator("#txtEmergencyContactNumber").fill("+47 55 55 01 11");
   await expect(page.locator("#txtEmergencyContactNumber")).toHaveValue("4755550111");
   await expect(page.locator("#ContactNoError")).toBeHidden();
-  for (const id of ["#selTimeZone", "#selCountry", "#selLanguage"])
-    await page.locator(id).selectOption({ index: 1 });
+  await page.locator("#selTimeZone").selectOption({ index: 1 });
+  await expect(page.locator("#selCountry option:checked")).toHaveText("United Kingdom");
+  await expect(page.locator("#selLanguage option:checked")).toHaveText("English (English)");
   await press(page.locator("#addClientProject"), "Save");
   await press(page.locator("#Confirm_saveProjectClient"), "Yes");
   await press(page.locator("#account-modal"), "OK");
@@ -235,8 +236,7 @@ test("a client's first manager administers it, and adds a project with its own c
   await enter(page, "#txtProjectCode", `z${loginName}`);
   await enter(page, "#txtProjectName", `z${loginName}`);
   await page.locator("#txtEmergencyContactNumber").fill("0123456789");
-  for (const list of ["#selTimeZone", "#selCountry", "#selLanguage"])
-    await page.locator(list).selectOption({ index: 1 });
+  await page.locator("#selTimeZone").selectOption({ index: 1 });
   // The client's register type has not come: Save asks for it again instead of guessing.
   await press(page.locator("#addClientProject"), "Save");
   await dismiss(page, refusal);

@@ -48,11 +48,15 @@ export const clientHandlers: Handlers<typeof clients> = {
     loadTimeZoneList: async () => ({ timeZones: timeZones() }),
     countryForVoxtrel: async () => ({ countryList: countries }),
     loadProjectClients: async ({ db, caller }) => ({
-      clients: (await queries.clientsOf(db, caller)).map(({ code, name, registerType }) => ({
-        clientCode: code,
-        clientName: name,
-        registerType,
-      })),
+      clients: (await queries.clientsOf(db, caller)).map(
+        ({ code, name, registerType, country, languageId }) => ({
+          clientCode: code,
+          clientName: name,
+          registerType,
+          countryId: countryIdOf(country) || ALL,
+          languageId: languageId ?? ALL,
+        }),
+      ),
       mayFoundClients: caller.isOperator,
     }),
     validateClientProjectCodeandName: async ({ db, caller, body }) => {

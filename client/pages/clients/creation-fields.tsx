@@ -4,11 +4,13 @@ import { useRef } from "react";
 import { save } from "../../common/request/save";
 import { text } from "../../common/texts/labels";
 import type { Option } from "../../parts/form/options";
-import { withPlaceholder } from "../../parts/form/options";
+import { none, withPlaceholder } from "../../parts/form/options";
 import { FullRow } from "../../parts/form/record-form";
 import { blank, nameFields, type Values } from "./creation-rules";
 import { dialogBoxDisplay, root, saveOptions } from "./messages";
-import type { PickLists } from "./use-lists";
+import type { Clients, PickLists } from "./use-lists";
+
+type Client = Clients["clients"][number];
 
 interface Props {
   form: UseFormReturnType<Values>;
@@ -115,7 +117,29 @@ export const ListField = ({ form, field, placeholder, options, error, ...props }
   />
 );
 
-export const LocaleFields = ({ form, lists }: Props & { lists: PickLists }) => (
+interface PlaceProps {
+  id: string;
+  field: "country" | "language";
+  label: string;
+  placeholder: string;
+  options: Option[];
+}
+
+/** A project has the country and language of its client. */
+const PlaceField = ({ form, client, ...props }: Props & PlaceProps & { client?: Client }) =>
+  form.values.mode === "newrecord" ? (
+    <ListField form={form} {...props} />
+  ) : (
+    <NativeSelect
+      id={props.id}
+      label={props.label}
+      disabled
+      data={withPlaceholder("", props.options)}
+      value={client?.[`${props.field}Id`] ?? none}
+    />
+  );
+
+export const LocaleFields = ({ form, lists, client }: Props & { lists: PickLists; client?: Client }) => (
   <>
     <ListField
       form={form}
@@ -125,16 +149,18 @@ export const LocaleFields = ({ form, lists }: Props & { lists: PickLists }) => (
       placeholder={text("selectTimeZone", "Select time zone.")}
       options={lists.timeZones}
     />
-    <ListField
+    <PlaceField
       form={form}
+      client={client}
       id="selCountry"
       field="country"
       label={text("client_country", "Country")}
       placeholder={text("country_selectccodeplaceholder", "Select Country")}
       options={lists.countries}
     />
-    <ListField
+    <PlaceField
       form={form}
+      client={client}
       id="selLanguage"
       field="language"
       label={text("default_language", "Language")}

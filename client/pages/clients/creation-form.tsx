@@ -16,15 +16,11 @@ import { blank, faultsOf, listValue, type Values } from "./creation-rules";
 import { dialogBoxDisplay, root, saveOptions } from "./messages";
 import { type Clients, type PickLists, type RegisterType, registerTypes, reportingTypes } from "./use-lists";
 
-function saveClientProject(
-  values: Values,
-  registerType: string,
-  existing?: { clientCode: string; clientName: string },
-) {
+function saveClientProject(values: Values, registerType: string, existing?: Clients["clients"][number]) {
   const { projectcode, projectname, emergencyContactNumber, timeZoneId, isSingleReporting } = values;
   const body = {
-    country: Number(values.country),
-    language: Number(values.language),
+    country: existing?.countryId ?? Number(values.country),
+    language: existing?.languageId ?? Number(values.language),
     clientcode: existing?.clientCode ?? values.clientcode,
     clientname: existing?.clientName ?? values.clientname,
     ...{ projectcode, projectname, emergencyContactNumber, timeZoneId },
@@ -180,7 +176,7 @@ export function CreationForm(props: Props) {
       <NameField form={form} field="projectcode" clientCode={clientCode} />
       <NameField form={form} field="projectname" clientCode={clientCode} />
       <EmergencyNumberField form={form} />
-      <LocaleFields form={form} lists={lists} />
+      <LocaleFields form={form} lists={lists} client={client.existing} />
       <RegisterTypeField form={form} client={client} />
       {registerType === "INV" && (
         <div id="responderType">

@@ -52,7 +52,7 @@ export const nameFields = () => ({
   },
 });
 
-/** What is missing, in the order in which it is told. The two modes differ in that order. */
+/** What is missing, in the order in which it is told. */
 export function faultsOf(values: Values): Partial<Record<keyof Values, string>> {
   const missing = (field: keyof Values, message: string) =>
     [field, ["", none].includes(values[field]) && message] as const;
@@ -67,28 +67,18 @@ export function faultsOf(values: Values): Partial<Record<keyof Values, string>> 
     missing("projectcode", text("clien_project_enterpcode", "Enter Company Code.")),
     missing("projectname", text("clien_project_enterpname", "Enter Company Name.")),
     missing("emergencyContactNumber", text("enterEmergencyContact", "Enter emergency contact number.")),
+    length,
+    missing("timeZoneId", text("selectTimeZone", "Select time zone.")),
   ];
-  const zone = missing("timeZoneId", text("selectTimeZone", "Select time zone."));
-  const language = missing("language", text("language_selectccodeplaceholder", "Select Language"));
-  const country = missing("country", text("country_selectccodeplaceholder", "Select Country"));
   const checks =
     values.mode === "editrecord"
-      ? [
-          missing("existing", text("clien_project_selectccode", "Please Select Client")),
-          ...project,
-          language,
-          length,
-          country,
-          zone,
-        ]
+      ? [missing("existing", text("clien_project_selectccode", "Please Select Client")), ...project]
       : [
           missing("clientcode", text("clien_project_enterccode", "Enter Client Code.")),
           missing("clientname", text("clien_project_entercname", "Enter Client Name.")),
           ...project,
-          length,
-          zone,
-          language,
-          country,
+          missing("language", text("language_selectccodeplaceholder", "Select Language")),
+          missing("country", text("country_selectccodeplaceholder", "Select Country")),
           missing("registerType", text("regType_msg", "Please select a Registration Type")),
         ];
   return Object.fromEntries(checks.filter(([, fault]) => fault));
