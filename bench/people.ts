@@ -1,7 +1,7 @@
 import { sql } from "drizzle-orm";
 import { writeTemplate } from "../service/files/spreadsheets";
 import { memberSheet } from "../service/people/import/columns";
-import { addBuiltInRoles } from "../service/reference/menus";
+import { addBuiltInRoles } from "../service/reference/granted-menus";
 import { anyCriteria } from "../service/testing/people";
 import { inboxWaits, openInbox } from "./inbox";
 import { people } from "./inbox-data";

@@ -1,7 +1,10 @@
 import type { Locator, Page } from "@playwright/test";
+import { enterMailedCode, signInWith, uniqueName } from "./credentials";
 import { call } from "./endpoints";
 import { deadLinks, watchRequests } from "./failed-requests";
 import { expect, signIn, test } from "./people";
+import { press } from "./screen";
+import { chosenPassword, fillWizard } from "./sign-up";
 
 const everybody = ["Report Incident", "Messages"];
 const responder = ["Dashboard", "Inbox", ...everybody];
@@ -30,12 +33,19 @@ async function follow(page: Page, link: Locator) {
 
 async function followSideMenu(page: Page) {
   const items = page.locator("#myid li[id^=menuHolder]");
+  // A folder's entries are in the page only while it is open.
+  const openFolders = () =>
+    page.locator("#myid a[aria-expanded=false]").evaluateAll((folders) => {
+      for (const folder of folders as HTMLElement[]) folder.click();
+    });
+  await openFolders();
   for (const id of await items.evaluateAll((all) => all.map((item) => item.id))) {
+    await openFolders();
     const link = page.locator(`#${id} > a`);
-    if (!(await link.isVisible())) await page.locator(`#myid > li:has(#${id}) > a`).click();
     const address = await link.getAttribute("href");
     await follow(page, link);
     await expect(page).toHaveURL(new RegExp(`/pages/${address}([?#]|$)`));
+    await openFolders();
     await expect(link).toHaveAttribute("aria-current", "page");
   }
 }
@@ -84,3 +94,21 @@ for (const [login, first] of Object.entries(logins))
     }
     expect(failed).toEqual([]);
   });
+
+test("whoever founds an organisation finds what reports need, and each entry leads to a whole screen", async ({
+  page,
+}) => {
+  test.slow();
+  const school = uniqueName();
+  const founder = `${school}@mail.test.org`;
+  await page.goto("/CVoxtrelApp/onboarding?RegType=S");
+  await fillWizard(page, "Mary", founder, school);
+  await press(page, "CREATE ACCOUNT");
+  await enterMailedCode(page, founder);
+  await page.getByRole("link", { name: "User Setup" }).click();
+  await signInWith(page, founder, chosenPassword);
+  await page.waitForURL("**/poi?first");
+  const failed = watchRequests(page);
+  await followSideMenu(page);
+  expect(failed).toEqual([]);
+});

@@ -7,12 +7,12 @@ import { childMenuList, parentMenuList } from "./menu-lists";
 import { currentPage } from "./side-menu-entries";
 
 /** A menu holds only pages that work for its person. */
-export const mayOpen = (page: string) =>
-  isAdminUser() || [...parentMenuList(), ...childMenuList()].some(({ pageName }) => pageName === page);
+export const isInMenu = (page: string) =>
+  [...parentMenuList(), ...childMenuList()].some(({ pageName }) => pageName === page);
 
 /** Shows its screen to administrators and to holders of its menu entry, a note to others. The service checks for itself. */
 export const Permitted = ({ children }: { children: ReactNode }) =>
-  mayOpen(currentPage()) ? (
+  isAdminUser() || isInMenu(currentPage()) ? (
     children
   ) : (
     <Panel>

@@ -5,7 +5,7 @@ import { todayIn } from "../core/days";
 import { randomCode } from "../core/secrets";
 import { addFirstSegments } from "../customers/shared";
 import { addStarterLists } from "../lookup-lists/shared";
-import { addBuiltInRoles } from "../reference/menus";
+import { addBuiltInRoles } from "../reference/granted-menus";
 import { addFirstRuleGroups } from "../rules/shared";
 import { client, inviteCode, project, projectGroup } from "../tables/clients";
 

@@ -1,9 +1,8 @@
-import { eq, inArray, sql } from "drizzle-orm";
+import { sql } from "drizzle-orm";
 import { createOrganisation, createProject } from "../clients/shared";
 import type { Db } from "../core/database";
 import { mapsLogin } from "../geo/shared";
 import { createMember, type UserTypeCode } from "../people/shared";
-import { pagesOnRequest } from "../reference/menus";
 import { externalIdentity } from "../tables/identity";
 import { menuEntry, role, roleMenu } from "../tables/menus";
 import { type account, reportsTo } from "../tables/people";
@@ -141,18 +140,6 @@ const addOlderInbox = (db: Db, clientId: number) =>
     select r.id, unnest(array[inbox.parent_id, inbox.id]) from ${role} r join ${menuEntry} inbox on inbox.page_name = 'worklist'
     where r.client_id = ${clientId} and r.built_in = 'manager'`);
 
-/** The demo has energy customers, applicants and claims. */
-const addPagesOnRequest = (db: Db) =>
-  db
-    .insert(roleMenu)
-    .select(
-      db
-        .select({ roleId: role.id, menuId: menuEntry.id })
-        .from(role)
-        .innerJoin(menuEntry, inArray(menuEntry.id, pagesOnRequest))
-        .where(eq(role.builtIn, "administrator")),
-    );
-
 /** A small invented organisation and its sister, so that a first start shows something. */
 export async function addOrganisation(db: Db, passwordHash: string) {
   for (const client of clients)
@@ -179,7 +166,6 @@ export async function addOrganisation(db: Db, passwordHash: string) {
     })),
   );
   await addOlderInbox(db, 12);
-  await addPagesOnRequest(db);
   await db.insert(reportsTo).values([
     { managerId: 103, accountId: 104 },
     { managerId: 103, accountId: 107 },

@@ -3,6 +3,7 @@ import type { Db } from "../core/database";
 import { randomSecret } from "../core/secrets";
 import { hashPassword, isPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
+import { grantEveryPage } from "../reference/granted-menus";
 import { subjects } from "../subjects";
 import { client } from "../tables/clients";
 import { ownSecret } from "../tables/identity";
@@ -22,6 +23,7 @@ export async function addDemo(db: Db, password: string): Promise<boolean> {
     await tx.insert(ownSecret).values({ name, value: passwordHash });
     await addOrganisation(tx, passwordHash);
     for (const subject of Object.values(subjects)) await subject.demo?.(tx, { passwordHash });
+    await grantEveryPage(tx);
     return true;
   });
 }

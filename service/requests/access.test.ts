@@ -127,30 +127,30 @@ describe("the walk over all routes", () => {
 });
 
 describe("menus", () => {
-  const segments = 588;
+  const pushes = 545;
   const administrators = (clientId: number) =>
     service.db
       .select({ id: role.id })
       .from(role)
       .where(and(eq(role.clientId, clientId), eq(role.builtIn, "administrator")));
   const holds = async (loginName: string) =>
-    (await pagesOf(await service.as(loginName))).includes("customer-segment");
+    (await pagesOf(await service.as(loginName))).includes("pushnotification");
 
   test("one that a client takes from a role stays away after a start, and only there; a new one is granted", async () => {
     await service.db
       .delete(roleMenu)
-      .where(and(eq(roleMenu.menuId, segments), eq(roleMenu.roleId, administrators(12))));
+      .where(and(eq(roleMenu.menuId, pushes), eq(roleMenu.roleId, administrators(12))));
     await loadReferenceData(service.db, service.app.service.config);
     expect([await holds("admin.k"), await holds("admin")]).toEqual([false, true]);
-    await service.db.delete(defaultMenu).where(eq(defaultMenu.menuId, segments));
+    await service.db.delete(defaultMenu).where(eq(defaultMenu.menuId, pushes));
     await loadReferenceData(service.db, service.app.service.config);
     expect(await holds("admin.k")).toBe(true);
   });
 
   test("own differences go before roles, and an inactive role gives nothing", async () => {
     await service.db.insert(accountMenu).values([
-      { accountId: 101, menuId: segments, granted: true },
-      { accountId: 105, menuId: segments, granted: false },
+      { accountId: 101, menuId: pushes, granted: true },
+      { accountId: 105, menuId: pushes, granted: false },
     ]);
     await service.db
       .update(role)

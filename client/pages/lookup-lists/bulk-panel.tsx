@@ -3,7 +3,7 @@ import { save } from "../../common/request/save";
 import { leaveFor } from "../../common/screen/busy";
 import { contextWithLanguage, currentUser, isStakeholder } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
-import { mayOpen } from "../../frame/permitted";
+import { isInMenu } from "../../frame/permitted";
 import { ImportForm, workbookBody } from "../../parts/import";
 import { type Kind, kinds, type Page } from "./kinds";
 import { showError, showSuccess } from "./messages";
@@ -29,7 +29,7 @@ async function upload(kind: Kind, page: Page, file: File, emailList: string) {
     async notify(message: string, answer?: { responseCode: number }) {
       if (answer?.responseCode !== 100) return showError(message);
       await showSuccess("bulkUpload_Alert", message, 4000);
-      if (!page.isMain && mayOpen("bulkUpload")) leaveFor("bulkUpload");
+      if (!page.isMain && isInMenu("bulkUpload")) leaveFor("bulkUpload");
     },
   };
   if (page.isMain) {

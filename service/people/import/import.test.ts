@@ -12,6 +12,7 @@ import {
   administration,
   anyCriteria,
   configuration,
+  grantAllMenus,
   lastNames,
   pagesOf,
   peopleTools,
@@ -450,6 +451,7 @@ test("the first manager whom the operator imports becomes the client's administr
   for (const name of ["staff", "one", "two"])
     flags.push((await stored(`${name}@fresh.example`)).account.isAdmin);
   expect(flags).toEqual([false, true, false]);
+  await grantAllMenus(service.db, (await stored("one@fresh.example")).account.id);
   expect(await logOf(await service.as("one@fresh.example"))).toHaveLength(3);
 });
 
