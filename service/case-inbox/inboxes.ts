@@ -1,14 +1,22 @@
 import { and, eq, inArray, isNotNull, or, type SQL, sql } from "drizzle-orm";
 import type { WantedCategoryType } from "../../contract/dashboards";
-import { categoriesOfType, reportingResponders, responderProjects, visibleType } from "../concerns/shared";
+import {
+  isVisibleProject,
+  reportingResponders,
+  responderProjects,
+  visibleCategories,
+} from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { prepared } from "../core/prepared";
-import { type Caller, isResponder } from "../requests/caller";
+import type { Caller } from "../requests/caller";
 import { ALL } from "../requests/scope";
 import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
+import { concernTally as tally } from "../tables/dashboards";
+import { category } from "../tables/lookup-lists";
 import { accountProject } from "../tables/people";
 
+/** What somebody sees, narrowed to what a page asks for. */
 export interface Inbox {
   clientId: number;
   projects: number[];
@@ -22,26 +30,26 @@ export interface Inbox {
 
 const clientProjects = prepared((db, caller: Caller, ownerId: number) => {
   const isOwn = ownerId === caller.userId;
-  const projectsOf = (who: SQL | undefined) =>
-    db.select({ id: accountProject.projectId }).from(accountProject).where(who);
   const ofTeam = inArray(accountProject.accountId, reportingResponders(db, caller.userId));
-  const ofOwner = projectsOf(and(eq(accountProject.accountId, ownerId), isOwn ? undefined : ofTeam));
-  const isOpen = isOwn && caller.isAdmin ? sql`true` : inArray(project.id, ofOwner);
+  const ofOwner = db
+    .select({ id: accountProject.projectId })
+    .from(accountProject)
+    .where(and(eq(accountProject.accountId, ownerId), isOwn ? undefined : ofTeam));
+  const isOfOwner = isOwn && caller.isAdmin ? sql`true` : inArray(project.id, ofOwner);
   return db
     .select({
       id: project.id,
-      isOpen: sql<boolean>`${isOpen}`,
-      isOfTeam: sql<boolean>`${inArray(project.id, projectsOf(ofTeam))}`,
+      isVisible: sql<boolean>`${isVisibleProject(db, caller)}`,
+      isOfOwner: sql<boolean>`${isOfOwner}`,
     })
     .from(project)
     .where(eq(project.clientId, caller.clientId));
 });
 
 /** The categories that an inbox is narrowed to, if any. */
-async function openCategories(db: Db, caller: Caller, asked?: WantedCategoryType) {
-  const type = visibleType(caller, asked);
-  if (type === "-1") return undefined;
-  return (await categoriesOfType(db, caller.clientId, type)).map(({ id }) => id);
+async function openCategories(db: Db, caller: Caller, asked: WantedCategoryType = "-1") {
+  const found = await visibleCategories(db, caller, asked === "-1" ? undefined : eq(category.type, asked));
+  return found?.map(({ id }) => id);
 }
 
 /**
@@ -55,14 +63,14 @@ export async function inboxOf(
   projectId: number,
   categoryType?: WantedCategoryType,
 ): Promise<Inbox> {
-  if (!isResponder(caller)) return { clientId: caller.clientId, projects: [] };
   const isOwn = ownerId === caller.userId;
   const all = await clientProjects(db, caller, ownerId).execute();
-  const ofOwner = all.filter((row) => row.isOpen);
+  const visible = all.filter((row) => row.isVisible);
+  const ofOwner = visible.filter((row) => row.isOfOwner);
   const chosen = ofOwner.filter((row) => [ALL, row.id].includes(projectId));
   // Somebody who reports to the caller may work in other companies than the one that the page shows.
   const open = chosen.length > 0 || isOwn ? chosen : ofOwner;
-  const elsewhere = isOwn ? all.filter((row) => row.isOfTeam && !row.isOpen) : [];
+  const elsewhere = isOwn ? visible.filter((row) => !row.isOfOwner) : [];
   return {
     clientId: caller.clientId,
     projects: open.map((row) => row.id),
@@ -85,13 +93,19 @@ export async function wholeInbox(db: Db, caller: Caller): Promise<Inbox> {
   };
 }
 
+const ofCategories = ({ categories }: Inbox, { categoryId }: typeof concern | typeof tally) =>
+  categories && isOneOf(categoryId, categories);
+
 /** What an inbox consists of. The concerns of each part lie in the order of the lists. */
-export function partsOf({ clientId, isWhole, projects, escalatedFrom = [] }: Inbox) {
-  if (isWhole) return [eq(concern.clientId, clientId)];
-  return [
-    ...projects.map((id) => eq(concern.projectId, id)),
-    ...escalatedFrom.map((id) => and(eq(concern.projectId, id), isNotNull(concern.escalatedAt))),
-  ];
+export function partsOf(inbox: Inbox): (SQL | undefined)[] {
+  const { clientId, isWhole, projects, escalatedFrom = [] } = inbox;
+  const parts = isWhole
+    ? [eq(concern.clientId, clientId)]
+    : [
+        ...projects.map((id) => eq(concern.projectId, id)),
+        ...escalatedFrom.map((id) => and(eq(concern.projectId, id), isNotNull(concern.escalatedAt))),
+      ];
+  return parts.map((part) => and(part, ofCategories(inbox, concern)));
 }
 
 /** As a condition on `concern`. */
@@ -103,7 +117,13 @@ export const isIn = (inbox: Inbox) =>
         ? and(isOneOf(concern.projectId, inbox.escalatedFrom), isNotNull(concern.escalatedAt))
         : undefined,
     ),
-    ofCategories(inbox),
+    ofCategories(inbox, concern),
   );
 
-export const ofCategories = ({ categories }: Inbox) => categories && inArray(concern.categoryId, categories);
+/** As a condition on the tally, which has no escalated ones apart. With `isSummed`, it has one row for all projects. */
+export const isCountedIn = (inbox: Inbox, { isSummed = false } = {}) =>
+  and(
+    eq(tally.clientId, inbox.clientId),
+    isSummed && inbox.isWhole ? eq(tally.projectId, 0) : inArray(tally.projectId, inbox.projects),
+    ofCategories(inbox, tally),
+  );

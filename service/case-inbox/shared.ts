@@ -1,2 +1,2 @@
-export { type Inbox, inboxOf } from "./inboxes";
+export { type Inbox, inboxOf, isCountedIn, isIn } from "./inboxes";
 export { pageOf, statuses } from "./worklist";

@@ -9,7 +9,7 @@ import { concernTally as tally } from "../tables/dashboards";
 import { attachment } from "../tables/files";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { account } from "../tables/people";
-import { type Inbox, isIn, ofCategories, partsOf } from "./inboxes";
+import { type Inbox, isCountedIn, isIn, partsOf } from "./inboxes";
 
 export const statuses = ["New", "Pending", "Closed", "Junk"] as const;
 export type Counts = Record<ConcernStatus, number>;
@@ -41,7 +41,7 @@ export function pageOf(
       db
         .select({ id: concern.id, at: concern.reporterActedAt })
         .from(concern)
-        .where(and(part, eq(concern.status, status), ofCategories(inbox), which))
+        .where(and(part, eq(concern.status, status), which))
         .orderBy(desc(concern.reporterActedAt), desc(concern.id))
         // More than this of one part is never on the page; without it, the database may sort all of them.
         .limit(from - 1 + length),
@@ -94,14 +94,7 @@ function countsByProject(db: Db, inbox: Inbox) {
       count: sql<number>`${tally.count}::int`.as("count"),
     })
     .from(tally)
-    .where(
-      and(
-        eq(tally.clientId, inbox.clientId),
-        inArray(tally.projectId, inbox.projects),
-        eq(tally.grain, "all"),
-        inbox.categories && inArray(tally.categoryId, inbox.categories),
-      ),
-    );
+    .where(and(isCountedIn(inbox), eq(tally.grain, "all")));
   if (!inbox.escalatedFrom?.length) return whole.as("counted");
   const escalated = db
     .select({

@@ -1,74 +1,27 @@
 import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
-import type { WantedCategoryType } from "../../contract/dashboards";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
 import { notFound, Refusal } from "../core/refusal";
 import { loginIfNamesake } from "../identity/shown-names";
-import { type Caller, isResponder } from "../requests/caller";
+import type { Caller } from "../requests/caller";
 import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
-import { category } from "../tables/lookup-lists";
-import { account, accountProject, reportsTo, userType } from "../tables/people";
+import { account } from "../tables/people";
+import { openToResponder } from "./visibility";
 
 export { higherLevel } from "./higher-level";
 export { addNews, escalated, forgetOldNews, hasUnread, markClosing, setStatus } from "./progress";
+export {
+  isVisibleCategory,
+  isVisibleProject,
+  openToResponder,
+  reportingResponders,
+  responderProjects,
+  visibleCategories,
+} from "./visibility";
 
 type Side = "reporter" | "responder";
-
-/** The responders who report to a manager: the manager looks after their inboxes as well. */
-export const reportingResponders = (db: Db, managerId: number) =>
-  db
-    .select({ id: account.id })
-    .from(reportsTo)
-    .innerJoin(account, eq(account.id, reportsTo.accountId))
-    .innerJoin(userType, eq(userType.id, account.userTypeId))
-    .where(
-      and(eq(reportsTo.managerId, managerId), eq(account.active, true), inArray(userType.code, ["TH", "HM"])),
-    );
-
-/** Responders see the rows of the projects in their inboxes, administrators those of the organisation. */
-function inInboxesOf(db: Db, caller: Caller, clientId: AnyPgColumn, projectId: AnyPgColumn): SQL | undefined {
-  if (!isResponder(caller)) return sql`false`;
-  const ofClient = eq(clientId, caller.clientId);
-  if (caller.isAdmin) return ofClient;
-  const projects = db
-    .select({ id: accountProject.projectId })
-    .from(accountProject)
-    .where(
-      or(
-        eq(accountProject.accountId, caller.userId),
-        inArray(accountProject.accountId, reportingResponders(db, caller.userId)),
-      ),
-    );
-  return and(ofClient, inArray(projectId, projects));
-}
-
-/** The type of concerns that a caller gets to see as a responder: a stakeholder praise alone, whatever a page asks for. */
-export const visibleType = ({ isStakeholder }: Caller, asked: WantedCategoryType = "-1") =>
-  isStakeholder ? "Positive" : asked;
-
-/** The ids of a client's categories of one type. */
-export const categoriesOfType = (db: Db, clientId: number, type: "Positive" | "Negative") =>
-  db
-    .select({ id: category.id })
-    .from(category)
-    .where(and(eq(category.clientId, clientId), eq(category.type, type)));
-
-export function openToResponder(db: Db, caller: Caller) {
-  const type = visibleType(caller);
-  return and(
-    inInboxesOf(db, caller, concern.clientId, concern.projectId),
-    type === "-1" ? undefined : inArray(concern.categoryId, categoriesOfType(db, caller.clientId, type)),
-  );
-}
-
-/** The ids of the projects whose concerns a caller sees. */
-export const responderProjects = (db: Db, caller: Caller) =>
-  db
-    .select({ id: project.id })
-    .from(project)
-    .where(inInboxesOf(db, caller, project.clientId, project.id));
 
 /** Where both are possible, whoever reported a concern is its reporter. */
 function visibleTo(db: Db, caller: Caller, side: Side | "either"): SQL | undefined {

@@ -224,7 +224,8 @@ describe("who counts what", () => {
     ["teamlead", { projectId: 22 }, "false"],
     ["admin", { projectId: 23 }, "false"],
     ["reporter", {}, "false"],
-    ["stakeholder", { projectId: 22, categoryType: "Negative" }, `project_id = 21 and ${isPositive}`],
+    ["stakeholder", {}, "false"],
+    ["stakeholder.lead", { projectId: -1 }, `project_id = 21 and ${isPositive}`],
   ])("%s with %j: %s", async (login, asked, where) => {
     const person = await service.as(login);
     expect((await load(person, asked)).responseCode).toBe(100);
@@ -245,7 +246,15 @@ describe("who counts what", () => {
       await addConcern(service.db, { by: "code.k", text });
     const words = async (login: string, asked: Asked) =>
       (await (await service.as(login)).call(root, "loadWordCloud", { ...all, clientId: -1, ...asked })).words;
-    expect(await words("code2.k", { projectId: -1 })).toEqual([{ word: "quokka", count: 3 }]);
+    const said = [{ word: "quokka", count: 3 }];
+    expect(await words("code2.k", { projectId: -1 })).toEqual(said);
+    // With more categories and locations than a query takes values.
+    const many = sql`generate_series(1, 10000) n`;
+    await service.db.execute(
+      sql`insert into category (client_id, name, type) select 12, n, 'Negative' from ${many}`,
+    );
+    await service.db.execute(sql`insert into incident_location (client_id, name) select 12, n from ${many}`);
+    expect(await words("code2.k", { projectId: -1 })).toEqual(said);
     expect(await words("code2.k", { projectId: -1, toDate: "01/01/2020" })).toEqual([]);
     expect(await words("manager.k", { projectId: 25 })).toEqual([]);
     expect([await words("stakeholder", {}), await words("reporter", {})]).toEqual([[], []]);

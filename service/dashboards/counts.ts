@@ -1,12 +1,13 @@
 import { and, between, eq, gte, inArray, lt, lte, or, type SQL, sql } from "drizzle-orm";
 import { maxShownDays } from "../../contract/panels";
+import { isCountedIn } from "../case-inbox/shared";
 import type { Db } from "../core/database";
 import { project } from "../tables/clients";
 import type { ConcernStatus } from "../tables/concerns";
 import { concernTally as tally } from "../tables/dashboards";
 import { account } from "../tables/people";
 import { addDays, addMonths, earlier, later, monthOf } from "./calendar";
-import { idsOf, type Selection } from "./selection";
+import { isChosen, type Selection } from "./selection";
 
 export interface Count {
   /** A day, or the first of a month. */
@@ -19,10 +20,8 @@ export interface Count {
 
 const inScope = (selection: Selection) =>
   and(
-    eq(tally.clientId, selection.clientId),
-    selection.isWhole ? eq(tally.projectId, 0) : inArray(tally.projectId, selection.projects),
-    inArray(tally.categoryId, idsOf(selection.chosenCategories)),
-    inArray(tally.locationId, idsOf(selection.chosenLocations)),
+    isCountedIn(selection, { isSummed: true }),
+    isChosen(selection, tally),
     inArray(tally.status, selection.statuses),
   );
 const total = sql<number>`sum(${tally.count})::int`;
@@ -88,8 +87,7 @@ export function dayCounts(db: Db, selection: Selection) {
 }
 
 /** Today's active members of the projects, by the month in which their accounts were made. */
-export async function accountCounts(db: Db, { projects, to, mayRead }: Selection) {
-  if (!mayRead) return [];
+export async function accountCounts(db: Db, { projects, to }: Selection) {
   const day = sql`(${account.createdAt} at time zone ${project.timeZone})::date`;
   const period = sql<string>`to_char(${day}, 'YYYY-MM-01')`;
   return db

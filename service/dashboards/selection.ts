@@ -2,14 +2,15 @@ import { and, asc, eq, gte, inArray, lt, lte, sql } from "drizzle-orm";
 import type { Place, WantedCategoryType } from "../../contract/dashboards";
 import { orEmpty } from "../../contract/panels";
 import { type Inbox, inboxOf, statuses } from "../case-inbox/shared";
-import { dayOfReport, visibleType } from "../concerns/shared";
-import type { Db } from "../core/database";
+import { dayOfReport, isVisibleCategory } from "../concerns/shared";
+import { type Db, isOneOf } from "../core/database";
 import { parseDay, todayIn } from "../core/days";
 import { Refusal } from "../core/refusal";
 import { shownLabel } from "../lookup-lists/shared";
-import { type Caller, isResponder } from "../requests/caller";
+import type { Caller } from "../requests/caller";
 import { project } from "../tables/clients";
 import { type ConcernStatus, concern } from "../tables/concerns";
+import type { concernTally } from "../tables/dashboards";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { type Words, wordsIn } from "./texts";
 
@@ -23,11 +24,12 @@ export interface Entry {
 
 /** Which concerns are counted, and what things are called. Days are YYYY-MM-DD. */
 export interface Selection extends Inbox {
-  /** The caller may read the concerns themselves, not only their numbers. */
-  mayRead: boolean;
   projectNames: string[];
   chosenCategories: (Entry & { type: CategoryType })[];
   chosenLocations: Entry[];
+  /** Their ids, where a page has narrowed the list: thousands of ids slow a query down. */
+  onlyCategories?: number[];
+  onlyLocations?: number[];
   statuses: ConcernStatus[];
   from?: string;
   to?: string;
@@ -67,23 +69,32 @@ function rangeOf({ fromDate, toDate }: Pick<Asked, "fromDate" | "toDate">) {
   return { from, to };
 }
 
+const isAll = (sent = "-1") => sent === "-1";
+
 function among(sent = "-1") {
   const listed = new Set(sent.split(",").map((id) => id.trim()));
-  return (id: string | number) => sent === "-1" || listed.has(String(id));
+  return (id: string | number) => isAll(sent) || listed.has(String(id));
 }
 
 /** Inactive entries as well, here and among the locations: older concerns have them. */
-async function categoriesOf(db: Db, clientId: number, languageId: number) {
+async function categoriesOf(db: Db, caller: Caller, languageId: number) {
   const found = await db
-    .select({ id: category.id, label: shownLabel("category", category, languageId), type: category.type })
+    .select({
+      id: category.id,
+      label: shownLabel("category", category, languageId),
+      type: category.type,
+      isVisible: sql<boolean>`${isVisibleCategory(caller) ?? true}`,
+    })
     .from(category)
-    .where(eq(category.clientId, clientId))
+    .where(eq(category.clientId, caller.clientId))
     .orderBy(asc(category.type), asc(category.id));
   const negatives = found.filter((one) => one.type === "Negative").length;
-  return found.map((one, amongAll) => {
-    const amongType = one.type === "Negative" ? amongAll : amongAll - negatives;
-    return { ...one, place: { amongAll, amongType, type: one.type } };
-  });
+  return found
+    .map((one, amongAll) => {
+      const amongType = one.type === "Negative" ? amongAll : amongAll - negatives;
+      return { ...one, place: { amongAll, amongType, type: one.type } };
+    })
+    .filter(({ isVisible }) => isVisible);
 }
 
 async function locationsOf(db: Db, clientId: number, languageId: number) {
@@ -95,33 +106,34 @@ async function locationsOf(db: Db, clientId: number, languageId: number) {
   return found.map((one, amongAll) => ({ ...one, place: { amongAll } }));
 }
 
-/** Responders count what their inbox shows, a stakeholder the praise in the own project, a reporter nothing. */
+/** The concerns of the caller's own inbox, narrowed to what a page asks for. */
 export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise<Selection> {
-  const { clientId, isStakeholder } = caller;
-  const { languageId } = asked;
+  const { languageId, categoryType = "-1" } = asked;
   const range = rangeOf(asked);
-  const inbox = isStakeholder
-    ? { clientId, projects: [caller.projectId] }
-    : await inboxOf(db, caller, caller.userId, asked.projectId);
-  const type = visibleType(caller, asked.categoryType);
+  const inbox = await inboxOf(db, caller, caller.userId, asked.projectId, categoryType);
   const projects = await db
     .select({ name: project.name, timeZone: project.timeZone })
     .from(project)
     .where(inArray(project.id, inbox.projects))
     .orderBy(asc(project.name));
   const [isCategory, isLocation] = [among(asked.categories), among(asked.locations)];
+  const chosenCategories = (await categoriesOf(db, caller, languageId)).filter(
+    (one) => isCategory(one.id) && [one.type, "-1"].includes(categoryType),
+  );
+  const chosenLocations = (await locationsOf(db, caller.clientId, languageId)).filter(({ id }) =>
+    isLocation(id),
+  );
   const zones = new Set(projects.map(({ timeZone }) => timeZone));
   return {
     ...inbox,
     // Figures cover whole companies.
     escalatedFrom: undefined,
     ...range,
-    mayRead: isResponder(caller) && !isStakeholder,
     projectNames: projects.map(({ name }) => name),
-    chosenCategories: (await categoriesOf(db, clientId, languageId)).filter(
-      (one) => isCategory(one.id) && (type === "-1" || one.type === type),
-    ),
-    chosenLocations: (await locationsOf(db, clientId, languageId)).filter(({ id }) => isLocation(id)),
+    chosenCategories,
+    chosenLocations,
+    onlyCategories: isAll(asked.categories) ? undefined : idsOf(chosenCategories),
+    onlyLocations: isAll(asked.locations) ? undefined : idsOf(chosenLocations),
     statuses: statuses.filter(among(asked.statuses)),
     today: [...zones].map(todayIn).sort().at(-1) ?? todayIn("UTC"),
     languageId,
@@ -129,14 +141,25 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
   };
 }
 
-export const idsOf = (entries: { id: number }[]) => entries.map(({ id }) => id);
+const idsOf = (entries: { id: number }[]) => entries.map(({ id }) => id);
 
-/** The conditions of a selection on `concern` itself, but for its projects. */
-export const isSelected = ({ from, to, chosenCategories, chosenLocations }: Selection) =>
+/** Whether a concern, or what is counted of some, is of the chosen categories and locations. */
+export const isChosen = (
+  { onlyCategories, onlyLocations }: Selection,
+  { categoryId, locationId }: typeof concern | typeof concernTally,
+) =>
   and(
-    inArray(concern.categoryId, idsOf(chosenCategories)),
-    inArray(concern.locationId, idsOf(chosenLocations)),
+    onlyCategories && isOneOf(categoryId, onlyCategories),
+    onlyLocations && isOneOf(locationId, onlyLocations),
+  );
+
+/** The conditions of a selection on `concern` itself, beside those of its inbox. */
+export const isSelected = (selection: Selection) => {
+  const { from, to } = selection;
+  return and(
+    isChosen(selection, concern),
     // The rough bounds hold in every zone, and spare most rows the exact ones.
     from ? and(gte(concern.createdAt, sql`${from}::date - 2`), gte(dayOfReport, from)) : undefined,
     to ? and(lt(concern.createdAt, sql`${to}::date + 3`), lte(dayOfReport, to)) : undefined,
   );
+};

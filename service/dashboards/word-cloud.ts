@@ -33,7 +33,6 @@ function wordsOf(text: string): Set<string> {
 
 /** The commonest words of the newest 500 concerns. One that fewer than three hold could point at somebody. */
 export async function commonWords(db: Db, selection: Selection) {
-  if (!selection.mayRead) return [];
   const newest = pageOf(db, selection, selection.statuses, { from: 1, to: 500 }, isSelected(selection));
   const rows = await db
     .select({ text: concern.text })

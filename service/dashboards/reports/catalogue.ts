@@ -1,4 +1,5 @@
 import { and, between, desc, eq, inArray, sql } from "drizzle-orm";
+import { isIn } from "../../case-inbox/shared";
 import { dayOfReport, shownReporterName } from "../../concerns/shared";
 import type { Db } from "../../core/database";
 import { shownMoment } from "../../core/dates";
@@ -64,9 +65,7 @@ async function concernList(db: Db, selection: Selection): Promise<ReportTable> {
     .from(concern)
     .innerJoin(account, eq(account.id, concern.reporterId))
     .innerJoin(project, eq(project.id, concern.projectId))
-    .where(
-      and(inArray(concern.projectId, selection.mayRead ? selection.projects : []), isSelected(selection)),
-    )
+    .where(and(isIn(selection), isSelected(selection)))
     .orderBy(desc(concern.createdAt), desc(concern.id))
     .limit(maxExportRows + 1);
   assertExportable(rows.length);
