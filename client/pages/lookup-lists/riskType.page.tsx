@@ -25,6 +25,7 @@ const questions = (name: string) => ({
 });
 
 function RiskTypes() {
+  // These requests were given with both ids. New ones need neither: the service knows its caller.
   const { userId, clientId } = requestContext();
   const list = useService(root, "getRiskTypeList", { userId: -1, clientId, projectId: -1, active: "-1" });
   return (
