@@ -45,6 +45,7 @@ export const acceptedBy: Record<string, Record<string, unknown>> = {
     },
     ...{ showPercent: "", showHeight: "", divSequence: "1", procedureName: "", procedureImode: "" },
     minGraphValue: "",
+    graphColor: "",
   },
   saveRuleType: {
     ...{ dataSource: "Members", targetDataSource: "-1", score: "1", targetFieldNames: "" },
