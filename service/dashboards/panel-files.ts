@@ -4,6 +4,7 @@ import { pageSandbox, wordCloudPage } from "../../contract/panels";
 import { picturesPath } from "../../contract/roots";
 import type { Db } from "../core/database";
 import { limiter } from "../core/limiter";
+import { prepared } from "../core/prepared";
 import { isSameSecret, randomSecret, signatureOf } from "../core/secrets";
 import { storedSecret } from "../identity/stored-secrets";
 import { findCaller } from "../requests/access";
@@ -38,18 +39,17 @@ const withLinkScript = (page: Buffer) =>
 const keyHours = 12;
 
 /** Opens one folder until its end: the frame of an uploaded page has no session to ask for the pictures beside it. */
-async function folderKey(db: Db, folder: string, end = Math.floor(Date.now() / 1000) + keyHours * 3600) {
-  const secret = await storedSecret(db, "panel-folder-key", randomSecret);
+function folderKey(secret: string, folder: string, end = Math.floor(Date.now() / 1000) + keyHours * 3600) {
   return `${end}-${signatureOf(secret, `${folder}\n${end}`)}`;
 }
 
-async function isOpenedBy(db: Db, key: string, folder: string) {
+function isOpenedBy(key: string, secret: string, folder: string) {
   const end = Number.parseInt(key, 10);
-  return end > Date.now() / 1000 && isSameSecret(key, await folderKey(db, folder, end));
+  return end > Date.now() / 1000 && isSameSecret(key, folderKey(secret, folder, end));
 }
 
-async function findFile(db: Db, projectId: number, groupId: number, name: string) {
-  const [file] = await db
+const filesNamed = prepared((db) =>
+  db
     .select({
       rowId: pageRowFile.rowId,
       contentType: pageRowFile.contentType,
@@ -61,12 +61,15 @@ async function findFile(db: Db, projectId: number, groupId: number, name: string
     .innerJoin(projectGroup, eq(projectGroup.id, pageRow.projectGroupId))
     .where(
       and(
-        eq(projectGroup.id, groupId),
-        eq(projectGroup.projectId, projectId),
-        eq(pageRow.imageFileName, name),
+        eq(projectGroup.id, sql.placeholder("groupId")),
+        eq(projectGroup.projectId, sql.placeholder("projectId")),
+        eq(pageRow.imageFileName, sql.placeholder("name")),
       ),
     )
-    .limit(1);
+    .limit(1),
+);
+async function findFile(db: Db, wanted: { projectId: number; groupId: number; name: string }) {
+  const [file] = await filesNamed(db).execute(wanted);
   return file && { ...file, isPage: file.contentType.startsWith("text/html") };
 }
 type PanelFile = NonNullable<Awaited<ReturnType<typeof findFile>>>;
@@ -95,8 +98,9 @@ async function reaches(service: Service, request: FastifyRequest, clientId: numb
 }
 
 /** The uploaded pictures and pages of panels, for those who reach their project. */
-export function servePanelFiles(app: FastifyInstance, service: Service) {
+export async function servePanelFiles(app: FastifyInstance, service: Service) {
   const { db } = service;
+  const secret = await storedSecret(db, "panel-folder-key", randomSecret);
   const read = fileReader(db);
   app.get(`/${picturesPath}${wordCloudPage}`, (_request, reply) =>
     reply.redirect("/CVoxtrelApp/pages/wordcloud"),
@@ -108,8 +112,8 @@ export function servePanelFiles(app: FastifyInstance, service: Service) {
       const [clientId = 0, projectId = 0, groupId = 0] = folder.split("_").map(Number);
       const [, key, name = ""] = /^(?:(\d{10}-[\w-]{43})\/)?(.*)$/s.exec(path) ?? [];
       const mayRead = () => reaches(service, request, clientId, projectId);
-      const hasKey = key !== undefined && (await isOpenedBy(db, key, folder));
-      const file = hasKey || (await mayRead()) ? await findFile(db, projectId, groupId, name) : undefined;
+      const hasKey = key !== undefined && isOpenedBy(key, secret, folder);
+      const file = hasKey || (await mayRead()) ? await findFile(db, { projectId, groupId, name }) : undefined;
       if (!file) return reply.code(404).send();
       if (file.isPage) {
         const place = request.headers["sec-fetch-dest"];
@@ -118,7 +122,7 @@ export function servePanelFiles(app: FastifyInstance, service: Service) {
           return reply.code(403).type("text/plain").send("This panel opens in the dashboard only.");
         const folderPath = `/${picturesPath}client${folder}/`;
         if (!hasKey)
-          return reply.redirect(`${folderPath}${await folderKey(db, folder)}/${encodeURIComponent(name)}`);
+          return reply.redirect(`${folderPath}${folderKey(secret, folder)}/${encodeURIComponent(name)}`);
         // Without https, browsers do not tell the place.
         if (!place && !(await mayRead())) return reply.code(404).send();
       }

@@ -12,8 +12,8 @@ export const subject: ServiceSubject<typeof dashboards> = {
     restChartWsUrl: chartHandlers,
     restReportWsUrl: reportHandlers,
   },
-  routes(app, service) {
-    servePanelFiles(app, service);
+  async routes(app, service) {
+    await servePanelFiles(app, service);
     serveCustomReports(app, service);
   },
   demo: addDashboardDemo,
