@@ -1,5 +1,5 @@
 import { type Static, Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, limitedAs, list, maybe, nullable, Text } from "./endpoint";
+import { endpoint, Flag, formEndpoint, Id, limitedAs, list, maybe, nullable, Text } from "./endpoint";
 import { each, rowRange } from "./fields";
 import { unshownFields } from "./member-rules";
 import { AnyText, IdList, managesPeople } from "./people/fields";
@@ -83,7 +83,7 @@ const personRecord = Type.Object({
 });
 export type PersonRecord = Static<typeof personRecord>;
 
-const sentFields = Type.Object({
+const sentPerson = Type.Object({
   ...each(unshownFields, optional()),
   ...each(
     ["middleName", "userName", "address1", "accountNumber", "emailChange", "employeeCodeChange"],
@@ -107,8 +107,6 @@ const sentFields = Type.Object({
   /** False: the entry was somebody else's. See `mayBeOther`. */
   isSamePerson: maybe(Type.Boolean()),
 });
-/** `loaded` is the same record as the form got it: what equals it stays as it is stored. */
-const sentPerson = Type.Object({ ...sentFields.properties, loaded: maybe(Type.Partial(sentFields)) });
 export type SentPerson = Static<typeof sentPerson>;
 
 /** In how many days the last mail goes out. An organisation that is not released sends few a day. */
@@ -134,7 +132,7 @@ const configuration = {
     { userId: Id, clientId: Id, projectId: Id, languageId: Id, poiID: Id },
     { poi: list(personRecord) },
   ),
-  savePoi: endpoint(
+  savePoi: formEndpoint(
     editsPeople,
     { clientId: Id, userId: Id, projectId: Id, poi: sentPerson },
     { poiID: Id, daysToWait },

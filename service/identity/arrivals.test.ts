@@ -60,8 +60,10 @@ afterAll(async () => {
 
 const signIn = (loginName: string, password: string, more = {}) =>
   newBrowser()("authenticate", { loginName, password, ...more });
-const change = async (loginName: string, changes: Parameters<typeof edit>[2]) =>
-  edit(admin, loginName, { classId: (await stored("teamlead")).person.departmentId ?? 0, ...changes });
+const change = async (loginName: string, changes: Parameters<typeof edit>[2], before?: typeof changes) => {
+  const classId = (await stored("teamlead")).person.departmentId ?? 0;
+  return edit(admin, loginName, { classId, ...changes }, { before });
+};
 /** Somebody else corrects the record. */
 const redirect = async (loginName: string, email: string) =>
   expect((await change(loginName, { email })).responseCode).toBe(100);
@@ -308,8 +310,7 @@ describe("an entry with another name", () => {
     await service.db.insert(accountProject).values({ accountId, projectId: 22, position: 1 });
     await service.db.insert(reportsTo).values({ managerId: accountId, accountId: 102 });
     const earlier = await service.as(loginName);
-    const loaded = { cellPhone: more.notificationMobile };
-    expect((await change(loginName, { ...other, loaded, isSamePerson: false })).responseCode).toBe(100);
+    expect((await change(loginName, { ...other, isSamePerson: false }, {})).responseCode).toBe(100);
 
     expect((await earlier.call(administration, "loadClients", {})).responseCode).toBe(401);
     expect((await signIn(loginName, "first-secret")).responseCode).toBe(298);

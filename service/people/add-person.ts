@@ -1,6 +1,5 @@
 import { and, eq, inArray, isNull } from "drizzle-orm";
 import { unshownFields } from "../../contract/member-rules";
-import type { SentPerson } from "../../contract/people";
 import { isSameFullName } from "../../contract/without-accents";
 import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
@@ -9,17 +8,22 @@ import { parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
 import { accountMenu, accountRole, role } from "../tables/menus";
 import { type account, reportsTo } from "../tables/people";
-import { addressLocked, changePerson, isManager, personFields } from "./change-person";
+import {
+  addressLocked,
+  changePerson,
+  type EditedPerson,
+  entryOf,
+  isManager,
+  personFields,
+} from "./change-person";
 import { assertDepartment, membersToChange, setActive, setSuperiors, userTypeCodeOf } from "./changes";
 import { setCompanies } from "./companies";
+import { filledIn } from "./fields";
 import { membersWith } from "./import/known";
 import { matchPerson } from "./matching";
 import { createMember, fullName, userTypeIds } from "./members";
 import { assertTouchable, opensWiderInbox, projectIn, type Reach } from "./reach";
 import { accountFor } from "./ways-in";
-
-/** As the form for a new person starts: what was left empty there leaves the record as it is. */
-const untouched = { firstName: "", lastName: "", gender: "", classId: 0, address1: "", cellPhone: "" };
 
 /** Whoever comes back has what the form says, and nothing else of an earlier job. */
 async function endEarlierJob(tx: Db, accountId: number) {
@@ -37,15 +41,17 @@ async function takeIn(
   config: Config,
   reach: Reach,
   projectId: number,
-  poi: SentPerson,
+  poi: EditedPerson,
   found: typeof account.$inferSelect,
 ) {
   const { caller, clientId } = reach;
   const member = single(await membersWith(tx, reach, [found.id]));
   assertTouchable(caller, member);
   if (!found.active) await endEarlierJob(tx, found.id);
-  const entered = { ...poi, poiId: member.personId, loaded: untouched };
-  const changed = await changePerson(tx, config, { caller, clientId }, entered, { isStakeholder: false });
+  const entered = entryOf(poi);
+  // What was left empty in the form leaves the record as it is.
+  const changes = { ...filledIn(entered), isAdmin: entered.isAdmin, active: entered.active };
+  const changed = await changePerson(tx, config, { caller, clientId }, member, changes, false);
   await setCompanies(tx, member, [projectId]);
   // Whoever is added gets the mail, also with a password that works.
   return { ...changed, needsPassword: true };
@@ -56,7 +62,7 @@ export async function addPerson(
   config: Config,
   reach: Reach,
   claimedProject: number,
-  poi: SentPerson,
+  poi: EditedPerson,
   /** The account of somebody else, whatever its names. */
   exceptId?: number,
 ) {
@@ -71,7 +77,7 @@ export async function addPerson(
   return { ...(await createPerson(tx, reach, projectId, poi)), needsPassword: true };
 }
 
-async function createPerson(tx: Db, reach: Reach, projectId: number, poi: SentPerson) {
+async function createPerson(tx: Db, reach: Reach, projectId: number, poi: EditedPerson) {
   const made = await createMember(tx, {
     clientId: reach.clientId,
     projectIds: [projectId],
@@ -94,7 +100,7 @@ async function createPerson(tx: Db, reach: Reach, projectId: number, poi: SentPe
  * Whoever is entered over somebody else takes the place with an account of their own. The earlier person keeps the other one,
  * which is inactive from now on, with all that it has reported.
  */
-export async function replacePerson(tx: Db, config: Config, reach: Reach, poi: SentPerson) {
+export async function replacePerson(tx: Db, config: Config, reach: Reach, poi: EditedPerson) {
   const { id } = single(await membersToChange(tx, reach, [poi.poiId]));
   if (await opensWiderInbox(tx, reach, id)) throw addressLocked();
   const earlier = single(await membersWith(tx, reach, [id]));

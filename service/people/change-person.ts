@@ -5,10 +5,10 @@ import { validMailbox, validPhone } from "../core/contact";
 import { type Db, single } from "../core/database";
 import { parseDay } from "../core/days";
 import { changesIn } from "../core/merge";
-import { changedFields, parseIds } from "../core/records";
+import { parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
 import { isTaken } from "../identity/named-accounts";
-import { changeOwn } from "../requests/scope";
+import { changeOwn, ownRow } from "../requests/scope";
 import { person, reportsTo } from "../tables/people";
 import { addressPassedOn, addressTaken, changeContacts } from "./address";
 import {
@@ -24,10 +24,16 @@ import { filledIn } from "./fields";
 import { fullName, userTypeIds } from "./members";
 import { opensWiderInbox, type Reach } from "./reach";
 
+export interface EditedPerson extends SentPerson {
+  /** The same entry as the form got it. */
+  loaded?: SentPerson;
+  overwrites?: boolean;
+}
+
 export const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
 
 /** The form's own fields are stored as sent; hidden ones only where they are filled in. */
-export function personFields(poi: Omit<SentPerson, "loaded">) {
+export function personFields(poi: SentPerson) {
   const {
     address2,
     city,
@@ -42,7 +48,7 @@ export function personFields(poi: Omit<SentPerson, "loaded">) {
   const shown = {
     firstName: poi.firstName,
     lastName: poi.lastName,
-    gender: (poi.gender as "M" | "F") || null,
+    gender: (poi.gender || null) as "M" | "F" | null,
     departmentId: poi.classId || null,
   };
   if (poi.isAdmin === undefined) return { ...shown, middleName };
@@ -61,56 +67,71 @@ export const addressLocked = () =>
     messageKey: "refusal_superiorsAddress",
   });
 
-/** A colleague may have chosen another superior since. */
-async function superiorsAfter(tx: Db, accountId: number, { reportToStr, loaded }: SentPerson) {
-  const links = await tx.select().from(reportsTo).where(eq(reportsTo.accountId, accountId));
-  const stored = { superiorIds: links.map(({ managerId }) => managerId) };
-  const edit = {
-    sent: { superiorIds: parseIds(reportToStr) },
-    loaded: loaded && { superiorIds: parseIds(loaded.reportToStr) },
+/** An entry in a form, in the columns of its tables. */
+export const entryOf = (poi: SentPerson) => ({
+  ...personFields(poi),
+  emailId: poi.email,
+  notificationMobile: poi.cellPhone,
+  userTypeId: poi.grade,
+  isAdmin: poi.isAdmin,
+  active: poi.active === "Y",
+  superiorIds: parseIds(poi.reportToStr),
+});
+type Changes = Partial<ReturnType<typeof entryOf>>;
+type Member = Awaited<ReturnType<typeof membersToChange>>[number];
+
+/** Stores what a form has changed in an entry, which a colleague may have changed since. */
+export async function editPerson(tx: Db, config: Config, reach: Reach, edited: EditedPerson) {
+  const { loaded, overwrites, ...poi } = edited;
+  const member = single(await membersToChange(tx, reach, [poi.poiId]));
+  const record = await ownRow(tx, person, member.personId, member.clientId);
+  const links = await tx.select().from(reportsTo).where(eq(reportsTo.accountId, member.id));
+  const { emailId, notificationMobile, userTypeId, isAdmin, active } = member;
+  const stored = {
+    ...{ ...record, emailId: emailId ?? "", notificationMobile: notificationMobile ?? "", userTypeId },
+    ...{ isAdmin, active, superiorIds: links.map(({ managerId }) => managerId) },
   };
-  return changesIn(stored, edit).superiorIds ?? stored.superiorIds;
+  const edit = { sent: entryOf(poi), loaded: loaded && entryOf({ ...poi, ...loaded }), overwrites };
+  return changePerson(tx, config, reach, member, changesIn<Changes>(stored, edit));
 }
 
 export async function changePerson(
   tx: Db,
   config: Config,
   reach: Reach,
-  poi: SentPerson,
-  { isStakeholder }: { isStakeholder?: boolean } = {},
+  member: Member,
+  changes: Changes,
+  isStakeholder?: boolean,
 ) {
-  const member = single(await membersToChange(tx, reach, [poi.poiId]));
-  const loaded = poi.loaded && { ...poi, ...poi.loaded };
-  const changed = changedFields<SentPerson>(poi, poi.loaded);
-  const grade = changed.grade ?? member.userTypeId;
+  const { emailId, notificationMobile, userTypeId, isAdmin, active, superiorIds, ...ofPerson } = changes;
+  const grade = userTypeId ?? member.userTypeId;
   // Holding the menu entry must not give access to concerns, by promoting somebody or taking over a responder.
   if (!isManager(reach) && [member.userTypeId, grade].some((id) => id !== userTypeIds.ST)) throw notAllowed();
-  if (changed.classId !== undefined) await assertDepartment(tx, reach.clientId, changed.classId, [member]);
-  if (changed.email !== undefined && changed.email !== member.emailId) {
-    validMailbox(poi.email);
-    if (await isTaken(tx, poi.email, reach.clientId, member.id)) throw addressTaken();
+  if (ofPerson.departmentId !== undefined)
+    await assertDepartment(tx, reach.clientId, ofPerson.departmentId ?? 0, [member]);
+  if (emailId !== undefined && emailId !== member.emailId) {
+    validMailbox(emailId);
+    if (await isTaken(tx, emailId, reach.clientId, member.id)) throw addressTaken();
     if (await opensWiderInbox(tx, reach, member.id)) throw addressLocked();
   }
   const mobile =
-    changed.cellPhone === undefined
+    notificationMobile === undefined
       ? {}
-      : { notificationMobile: validPhone(changed.cellPhone, member.notificationMobile) };
-  const needsMail = await changeContacts(tx, config, member, { emailId: changed.email, ...mobile });
-  const ofPerson = changedFields(personFields(poi), loaded && personFields(loaded));
+      : { notificationMobile: validPhone(notificationMobile, member.notificationMobile) };
+  const needsMail = await changeContacts(tx, config, member, { emailId, ...mobile });
   if (Object.keys(ofPerson).length > 0) {
     const record = await changeOwn(tx, person, { ...member, id: member.personId }, ofPerson);
     await rename(tx, member, fullName(record));
   }
   const choosesAnew = await setUserType(tx, member, userTypeCodeOf(grade), {
-    isAdmin: changed.isAdmin,
-    isStakeholder: changed.grade === undefined ? member.isStakeholder : isStakeholder,
+    isAdmin,
+    isStakeholder: userTypeId === undefined ? member.isStakeholder : isStakeholder,
   });
-  if (changed.reportToStr !== undefined)
-    await setSuperiors(tx, reach.clientId, [member.id], await superiorsAfter(tx, member.id, poi));
-  if (changed.active) {
-    const emailId = changed.email ?? member.emailId;
-    const [kept] = await setActive(tx, [{ ...member, emailId }], changed.active === "Y");
-    if (kept) throw addressPassedOn(String(emailId));
+  if (superiorIds) await setSuperiors(tx, reach.clientId, [member.id], superiorIds);
+  if (active !== undefined) {
+    const address = emailId ?? member.emailId;
+    const [kept] = await setActive(tx, [{ ...member, emailId: address }], active);
+    if (kept) throw addressPassedOn(String(address));
   }
   return { accountId: member.id, personId: member.personId, needsPassword: needsMail || choosesAnew };
 }

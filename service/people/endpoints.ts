@@ -50,8 +50,10 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
     );
     return found ? { poi: [found] } : noRecord;
   },
-  savePoi: async ({ db, caller, body: { clientId, projectId, poi }, service }) =>
-    savePerson(db, service.config, await reachOf(db, caller, clientId), projectId, poi),
+  savePoi: async ({ db, caller, body: { clientId, projectId, poi, loaded, overwrites }, service }) =>
+    savePerson(db, service.config, await reachOf(db, caller, clientId), projectId, {
+      ...{ ...poi, loaded: loaded?.poi, overwrites },
+    }),
   getMultuUserChange: async ({ db, caller, body: { clientId, poi }, service: { config } }) => {
     const reach = await reachOf(db, caller, clientId);
     const kept = await changeRights(db, reach.clientId, async (tx) => {

@@ -192,8 +192,15 @@ describe("a change", () => {
     await service.db.update(person).set({ departmentId: null, gender: null }).where(eq(person.id, row.id));
     const found = await record(kestrin, login);
     const loaded = { ...found, classId: 0, loginTypeId: "", reportToStr: "" } as Partial<Loose<SentPerson>>;
-    await edit(kestrin, login, { classId: 0, firstName: "Thomas", grade: 2, address1: "1 Quay", loaded });
-    expect(await codeOf(edit(kestrin, login, { ...loaded, lastName: "Evans-Roy", loaded }))).toBe(100);
+    await edit(
+      kestrin,
+      login,
+      { classId: 0, firstName: "Thomas", grade: 2, address1: "1 Quay" },
+      { before: loaded },
+    );
+    expect(await codeOf(edit(kestrin, login, { ...loaded, lastName: "Evans-Roy" }, { before: loaded }))).toBe(
+      100,
+    );
     const after = await stored(login);
     expect(after.person).toMatchObject({ firstName: "Thomas", lastName: "Evans-Roy", address1: "1 Quay" });
     expect(after.person).toMatchObject({ departmentId: null, gender: null });
@@ -206,7 +213,7 @@ describe("a change", () => {
     const own = String(operator.userId);
     await add(operator, email, { reportToStr: "103" });
     const choose = (reportToStr: string) =>
-      edit(operator, email, { reportToStr, loaded: { reportToStr: "103" } });
+      edit(operator, email, { reportToStr }, { before: { reportToStr: "103" } });
     await choose("103,104");
     await choose(own);
     const { reportToId } = (await record(operator, email)) ?? {};
@@ -271,7 +278,7 @@ describe("a change", () => {
       400,
     );
     for (const loss of [{ active: "N" as const }, { isAdmin: false }, { grade: 2 }])
-      expect(await codeOf(edit(operator, "admin.k", loss, 12))).toBe(203);
+      expect(await codeOf(edit(operator, "admin.k", loss, { clientId: 12 }))).toBe(203);
   });
 
   type Stored = Awaited<ReturnType<typeof stored>>;

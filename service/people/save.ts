@@ -1,12 +1,11 @@
 import { eq } from "drizzle-orm";
 import { plainAddress } from "../../contract/contact-rules";
-import type { SentPerson } from "../../contract/people";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { notAllowed, Refusal } from "../core/refusal";
 import { account } from "../tables/people";
 import { addPerson, replacePerson } from "./add-person";
-import { changePerson } from "./change-person";
+import { type EditedPerson, editPerson } from "./change-person";
 import { userTypeCodeOf } from "./changes";
 import { mailCredentials } from "./credentials-mail";
 import { faultOf } from "./fields";
@@ -20,7 +19,13 @@ const trimmed = <T extends object>(fields: T) =>
   ) as T;
 
 /** Adds the person of id 0 and changes any other. Gives the id of the record, and in how many days a mail goes out. */
-export async function savePerson(db: Db, config: Config, reach: Reach, projectId: number, sent: SentPerson) {
+export async function savePerson(
+  db: Db,
+  config: Config,
+  reach: Reach,
+  projectId: number,
+  sent: EditedPerson,
+) {
   const loaded = sent.loaded && trimmed(sent.loaded);
   const poi = { ...trimmed(sent), email: plainAddress(sent.email), loaded };
   if (poi.isAdmin && !reach.caller.isAdmin) throw notAllowed();
@@ -31,7 +36,7 @@ export async function savePerson(db: Db, config: Config, reach: Reach, projectId
   if (fault) throw new Refusal(400, fault.message, { messageKey: fault.messageKey });
   try {
     return await changeRights(db, reach.clientId, async (tx) => {
-      const change = poi.isSamePerson === false ? replacePerson : changePerson;
+      const change = poi.isSamePerson === false ? replacePerson : editPerson;
       const { accountId, personId, needsPassword } = await (poi.poiId === 0
         ? addPerson(tx, config, reach, projectId, poi)
         : change(tx, config, reach, poi));

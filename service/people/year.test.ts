@@ -138,8 +138,16 @@ async function edit(who: Listed, changes: Partial<SentPerson>) {
   // Invite codes give no department, and the form asks for one.
   const classId = record?.classId || 1;
   const loaded = { ...record, classId, loginTypeId: "", reportToStr: record?.reportToId };
-  const poi = { ...loaded, ...changes, loaded } as SentPerson;
-  expect(await admin.call(configuration, "savePoi", { ...asked, poi })).toMatchObject({ responseCode: 100 });
+  const poi = { ...loaded, ...changes } as SentPerson;
+  expect(
+    await admin.call(configuration, "savePoi", {
+      ...asked,
+      poi,
+      loaded: { poi: loaded as unknown as SentPerson },
+    }),
+  ).toMatchObject({
+    responseCode: 100,
+  });
   return true;
 }
 

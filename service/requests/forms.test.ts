@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { endpointPath, type ServiceRoot } from "../../contract/roots";
 import { endpoints } from "../testing/endpoints";
-import { formCases, otherSaves, unfinishedForms } from "../testing/forms";
+import { formCases, otherSaves } from "../testing/forms";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -20,7 +20,7 @@ test("every form is among the cases below, and every other save on the written l
     .filter(({ name }) => /^(save|update|edit|set|assign|insert|change)/i.test(name))
     .filter(({ options }) => !options.savesForm);
   expect(others.map(nameOf).sort(), "Make it a `formEndpoint`, or name it in service/testing/forms.").toEqual(
-    [...otherSaves, ...unfinishedForms].sort(),
+    [...otherSaves].sort(),
   );
 });
 

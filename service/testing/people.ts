@@ -36,8 +36,16 @@ export function peopleTools(service: () => TestService) {
     const body = { userId: 0, clientId, projectId: -1, languageId: 1, poiID };
     return (await caller.call(configuration, "getPoiDetailsByPoiId", body)).poi?.[0];
   };
-  const send = (caller: Person, poi: Loose<SentPerson>, { clientId = -1, projectId = -1 } = {}) =>
-    caller.call(configuration, "savePoi", { clientId, userId: 0, projectId, poi });
+  type Sent = Loose<SentPerson>;
+  const send = (
+    caller: Person,
+    poi: Sent,
+    { clientId = -1, projectId = -1, loaded = undefined as Sent | undefined } = {},
+  ) =>
+    caller.call(configuration, "savePoi", {
+      ...{ clientId, userId: 0, projectId, poi },
+      loaded: loaded && { poi: loaded },
+    });
   return {
     stored,
     record,
@@ -54,16 +62,19 @@ export function peopleTools(service: () => TestService) {
       const place = { classId: poiLists?.[0]?.key ?? "", grade: 1, loginTypeId: "", reportToStr: null };
       return send(caller, { ...poi, ...place, email, isAdmin: false, ...more }, { projectId });
     },
-    /** Sends the record as the operator would load it, with changes. */
-    async edit(caller: Person, loginName: string, changes: Partial<Loose<SentPerson>>, clientId = -1) {
+    /** Sends the record as the operator would load it, with changes. `before` is what the form got in place of that. */
+    async edit(
+      caller: Person,
+      loginName: string,
+      changes: Partial<Sent>,
+      { clientId = -1, before }: { clientId?: number; before?: Partial<Sent> } = {},
+    ) {
       const owner = (await stored(loginName)).account.clientId;
-      const loaded = await record(await service().as("admin"), loginName, owner);
-      if (!loaded) throw new Error(`${loginName} was not found.`);
-      return send(
-        caller,
-        { ...loaded, loginTypeId: "", reportToStr: loaded.reportToId, ...changes },
-        { clientId },
-      );
+      const found = await record(await service().as("admin"), loginName, owner);
+      if (!found) throw new Error(`${loginName} was not found.`);
+      const shown = { ...found, loginTypeId: "", reportToStr: found.reportToId };
+      const loaded = before && { ...shown, ...before };
+      return send(caller, { ...shown, ...changes }, { clientId, loaded });
     },
     mailsTo: (recipient: string) =>
       service().db.select().from(outbox).where(eq(outbox.recipient, recipient)).orderBy(desc(outbox.id)),

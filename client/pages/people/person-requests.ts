@@ -30,6 +30,7 @@ function formFields({ firstName, lastName, gender, cellPhone, email, address1, .
 
 function savePoi(
   poi: Loose<SentPerson>,
+  loaded: Loose<SentPerson> | undefined,
   operation: string,
   done: string,
   events: RequestEvents,
@@ -43,8 +44,9 @@ function savePoi(
     203: ({ responseMessage }: Envelope) => responseMessage,
     refused: text("default_poinotsavesuccess", "User is not saved successfully"),
   };
+  const request = { clientId, userId, projectId, poi, loaded: loaded && { poi: loaded } };
   const options = { ...saveOptions(operation, texts), onSettled: trackOutcome(events), ask };
-  return save(configuration, "savePoi", { clientId, userId, projectId, poi }, options);
+  return save(configuration, "savePoi", request, options);
 }
 
 export function saveRecord(values: PersonValues) {
@@ -60,6 +62,7 @@ export function saveRecord(values: PersonValues) {
       accountNumber: "",
       reportToStr: values.reportTo.join() || null,
     },
+    undefined,
     "onSavePOI",
     text("default_poisavesuccess", "User saved successfully"),
     "userSetUpPageAddUser",
@@ -67,28 +70,25 @@ export function saveRecord(values: PersonValues) {
   );
 }
 
-const editedFields = (values: PersonValues, record: PersonRecord) => ({
+const editedPerson = (values: PersonValues, record: PersonRecord) => ({
   ...Object.fromEntries(unshownFields.map((field) => [field, record[field]])),
   ...formFields(values),
   reportToStr: values.reportTo.join(),
   employeeCode: "",
+  poiId: String(record.poiId),
+  userName: record.userName,
+  poiImage: record.poiImage,
+  accountNumber: record.accountNo,
+  emailChange: record.email,
+  employeeCodeChange: record.employeeCode,
 });
 
 export async function saveEditRecord(values: PersonValues, record: PersonRecord) {
   const confirmed = await confirmChange(record, values);
   if (!confirmed) return undefined;
   return savePoi(
-    {
-      ...editedFields(values, record),
-      ...confirmed,
-      loaded: editedFields(valuesOf(record), record),
-      poiId: String(record.poiId),
-      userName: record.userName,
-      poiImage: record.poiImage,
-      accountNumber: record.accountNo,
-      emailChange: record.email,
-      employeeCodeChange: record.employeeCode,
-    },
+    { ...editedPerson(values, record), ...confirmed },
+    editedPerson(valuesOf(record), record),
     "saveEditRecord",
     text("default_poisaveupdate", "User updated successfully"),
     "userSetUpPageEditUser",

@@ -281,9 +281,9 @@ test("one person is one account, however the organisation's list names her", asy
   const count = () => service.db.$count(account, eq(account.clientId, 12));
   const joined = await addReporter(service, { emailId: "joined@i.example" }, place);
   await add(admin, "typo@i.example", { firstName: "Tia", lastName: "Typo" });
-  await edit(admin, "typo@i.example", { email: "tia@i.example" }, 12);
+  await edit(admin, "typo@i.example", { email: "tia@i.example" }, { clientId: 12 });
   await upload([{ email: "coded@i.example", firstName: "Cora", empId: "7" }]);
-  await edit(admin, "coded@i.example", { email: "cora@i.example" }, 12);
+  await edit(admin, "coded@i.example", { email: "cora@i.example" }, { clientId: 12 });
   const before = await count();
   const answer = await upload([
     { email: "JOINED@i.example", firstName: "ADA", lastName: "Quinn" },

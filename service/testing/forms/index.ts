@@ -52,9 +52,3 @@ export const otherSaves = [
   "Administration/saveLanguageLabel",
   "HolidayNotice/changeStatus",
 ];
-
-/** Forms that still send all that they have loaded. */
-export const unfinishedForms = [
-  // people
-  "Configuration/savePoi",
-];

@@ -1,4 +1,5 @@
 import { single } from "../../core/database";
+import { anyCriteria } from "../people";
 import type { Person } from "../service";
 import { formCase } from "./form-case";
 
@@ -16,7 +17,31 @@ const without = <Body extends { assignedMenus: string }>(body: Body, place: numb
   return { ...body, assignedMenus: left.join() };
 };
 
+type Edited = { poi: { reportToStr: string | null } };
+const withSuperior = <Body extends Edited>(body: Body, id: number) => {
+  const reportToStr = [...(body.poi.reportToStr ?? "").split(",").filter(Boolean), id].sort().join();
+  return { ...body, poi: { ...body.poi, reportToStr } };
+};
+
 export const peopleForms = [
+  formCase("restConfigurationWsUrl", "savePoi", {
+    async load(who) {
+      const scope = { userId: who.userId, clientId: -1, projectId: -1 };
+      const criteria = { ...anyCriteria, lastName: "Eriksen" };
+      const { poi: [listed] = [] } = await who.call("restConfigurationWsUrl", "getPois", criteria);
+      const asked = { ...scope, languageId: 1, poiID: listed?.poiId ?? 0 };
+      const { poi = [] } = await who.call("restConfigurationWsUrl", "getPoiDetailsByPoiId", asked);
+      const { email, cellPhone, grade, classId, reportToId, ...record } = single(poi);
+      const { poiId, active, firstName, lastName, gender, address1, isAdmin } = record;
+      const person = { poiId, active, firstName, lastName, gender, address1, email, cellPhone };
+      return {
+        ...scope,
+        poi: { ...person, grade, classId, isAdmin, loginTypeId: "", reportToStr: reportToId },
+      };
+    },
+    theirs: (body) => withSuperior({ ...body, poi: { ...body.poi, cellPhone: "+12025550143" } }, 103),
+    own: (body) => withSuperior({ ...body, poi: { ...body.poi, address1: "1 Quay" } }, 105),
+  }),
   // What the office has changed meanwhile stays with a new picture.
   formCase(root, "updateUserDetails", {
     loginName: "reporter",

@@ -48,18 +48,14 @@ const blankFields = [
   ],
 ];
 
-const editedFields = ({
-  active,
-  firstName,
-  middleName,
-  lastName,
-  classId,
-  loginTypeId,
-  gender,
-  grade,
-  ...values
-}: Values) => ({
+const editedPerson = (
+  record: PersonRecord,
+  { active, firstName, middleName, lastName, classId, loginTypeId, gender, grade, ...values }: Values,
+) => ({
   ...Object.fromEntries(blankFields.map((field) => [field, ""])),
+  poiId: String(record.poiId),
+  language: requestContext().languageId,
+  emailChange: record.email,
   ...{ active, firstName, middleName, lastName, classId, loginTypeId, gender, grade },
   cellPhone: values.cellPhone.trim(),
   email: plainAddress(values.email),
@@ -69,18 +65,12 @@ const editedFields = ({
 async function saveEditRecord({ record, scope }: Member, values: Values) {
   const confirmed = await confirmChange(record, values, "Do you want to update  user ?");
   if (!confirmed) return undefined;
-  const poi = {
-    ...editedFields(values),
-    ...confirmed,
-    loaded: editedFields(valuesOfMember(record)),
-    poiId: String(record.poiId),
-    language: requestContext().languageId,
-    emailChange: record.email,
-  };
+  const poi = { ...editedPerson(record, values), ...confirmed };
+  const loaded = { poi: editedPerson(record, valuesOfMember(record)) };
   return save(
     configuration,
     "savePoi",
-    { ...scope, poi },
+    { ...scope, poi, loaded },
     saveOptions("saveEditRecord", {
       100: "Information Updated Successfully",
       200: "Email Id already exists",
