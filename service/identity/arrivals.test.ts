@@ -310,7 +310,8 @@ describe("an entry with another name", () => {
     await service.db.insert(accountProject).values({ accountId, projectId: 22, position: 1 });
     await service.db.insert(reportsTo).values({ managerId: accountId, accountId: 102 });
     const earlier = await service.as(loginName);
-    expect((await change(loginName, { ...other, isSamePerson: false }, {})).responseCode).toBe(100);
+    const shown = { classId: 0 };
+    expect((await change(loginName, { ...other, isSamePerson: false }, shown)).responseCode).toBe(100);
 
     expect((await earlier.call(administration, "loadClients", {})).responseCode).toBe(401);
     expect((await signIn(loginName, "first-secret")).responseCode).toBe(298);

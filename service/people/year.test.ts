@@ -7,7 +7,7 @@ import { inviteCode, project } from "../tables/clients";
 import { account, accountProject, person } from "../tables/people";
 import { openBrowser } from "../testing/browser";
 import { addConcern } from "../testing/concerns";
-import { chooseByLink, mailsTo, proveMailbox } from "../testing/credentials";
+import { chooseByLink, invitationTo, mailsTo, proveMailbox } from "../testing/credentials";
 import { administration, configuration, peopleTools } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -113,8 +113,15 @@ async function signIn(who: Somebody, login = who.login) {
   who.kept.push(text);
 }
 
-/** Chooses a password by the newest link in a mailbox. Whoever is refused there signs in. */
+/**
+ * Chooses a password by the newest link in a mailbox. Whoever is refused there signs in, and so does who reads that a new
+ * password would leave the own reports behind.
+ */
 async function openLink(who: Somebody, email: string) {
+  const opened = await openBrowser(service.app)("openInvitation", {
+    invitation: await invitationTo(service, email),
+  });
+  if (opened.mayStartAnew && who.login) return signIn(who);
   const login = newLogin(email);
   const refusal = await chooseByLink(service, email, login.password).catch((error: Error) => error);
   if (refusal) tell(`  "${refusal.message}"`);
