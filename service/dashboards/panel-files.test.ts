@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { EditedRow } from "../../contract/dashboards";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -12,7 +12,6 @@ beforeAll(async () => {
   admin = await service.as("admin.k");
 });
 afterAll(() => service.close());
-afterEach(() => vi.restoreAllMocks());
 
 /** Uploads a file for a panel of the folder, or saves the panel without one. */
 async function upload(
@@ -46,6 +45,12 @@ async function opened(name = "my%20notes.html") {
   const { statusCode, headers } = await get(`${folder}/${name}`, admin, "iframe");
   expect(statusCode).toBe(302);
   return String(headers.location);
+}
+
+/** The same for a tab that was opened yesterday. The embedded database shares this clock, and would end sessions ahead. */
+async function openedYesterday() {
+  vi.spyOn(Date, "now").mockReturnValue(Date.now() - 24 * 60 * 60 * 1000);
+  return opened().finally(() => vi.restoreAllMocks());
 }
 
 test("an uploaded page is served in a sandbox, as it was written, and outlives a save without a file", async () => {
@@ -93,8 +98,8 @@ test("a page's frame gets the pictures beside it, as they are now, until its key
   const foreign = await get(address.replace("client12_25_35", "client12_23_33"), service.stranger, "image");
   const later = address.replace(/\/(\d{10})-/, (_, end) => `/${Number(end) + 1}-`);
   const forged = await get(later, service.stranger, "image");
-  vi.spyOn(Date, "now").mockReturnValue(Date.now() + 13 * 60 * 60 * 1000);
-  const late = await get(address, service.stranger, "image");
+  const ended = (await openedYesterday()).replace("my%20notes.html", "site%20plan.png");
+  const late = await get(ended, service.stranger, "image");
   expect([foreign, forged, late].map((answer) => answer.statusCode)).toEqual([404, 404, 404]);
 });
 
@@ -105,7 +110,6 @@ test("a page stands at no address of its own, and a frame that comes back late g
   // Without https, browsers do not tell the place.
   expect((await get(address, service.stranger)).statusCode).toBe(404);
   expect((await get(address, admin)).statusCode).toBe(200);
-  vi.spyOn(Date, "now").mockReturnValue(Date.now() + 13 * 60 * 60 * 1000);
-  const again = await get(address, admin, "iframe");
+  const again = await get(await openedYesterday(), admin, "iframe");
   expect((await get(String(again.headers.location), service.stranger, "iframe")).statusCode).toBe(200);
 });
