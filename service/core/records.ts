@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from "node:util";
 import { eq } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { brokenUniqueConstraint, type Db } from "./database";
@@ -16,17 +15,6 @@ export function parseIds(joined: string | null | undefined): number[] {
   if (!ids.every((id) => /^\d+$/.test(id) && Number(id) < 2 ** 31)) throw notFound();
   return [...new Set(ids.map(Number))];
 }
-
-/**
- * What a form has changed in a record. It sends back the rest as it was loaded, and a colleague may have changed that
- * since. Without `loaded` all counts as changed.
- */
-export const changedFields = <T extends object>(sent: T, loaded?: Partial<T>): Partial<T> =>
-  loaded
-    ? (Object.fromEntries(
-        Object.entries(sent).filter(([key, value]) => !isDeepStrictEqual(value, loaded[key as keyof T])),
-      ) as Partial<T>)
-    : sent;
 
 export const maxNameLength = 200;
 
