@@ -34,14 +34,27 @@ class Lines {
   }
 }
 
-/** The lines of a text in a column of this width. A word that is wider is cut where the line is full. */
-export function wrap(text: string, size: number, width: number, widthOfText: WidthOf): string[] {
+/**
+ * The lines of a text in a column of this width. A word that is wider is cut where the line is full. Beyond `maxLines`, only one
+ * more is made, which tells that there are more.
+ */
+export function wrap(
+  text: string,
+  size: number,
+  width: number,
+  widthOfText: WidthOf,
+  maxLines = Number.POSITIVE_INFINITY,
+): string[] {
   const widthOf = (part: string) => widthOfText(part, size);
   const lines = new Lines(width, widthOf);
   for (const paragraph of text.split(/\r\n|[\n\r\v\f\u2028\u2029]/)) {
-    for (const { substring } of new LineBreaker(paragraph))
-      if (widthOf(substring.trimEnd()) <= width) lines.add(substring);
-      else for (const one of charactersOf(substring)) lines.add(one);
+    for (const { substring } of new LineBreaker(paragraph)) {
+      const fits = substring.length <= width && widthOf(substring.trimEnd()) <= width;
+      for (const piece of fits ? [substring] : charactersOf(substring)) {
+        if (lines.done.length > maxLines) return lines.done;
+        lines.add(piece);
+      }
+    }
     lines.end();
   }
   return lines.done;

@@ -5,6 +5,7 @@ import { PGlite } from "@electric-sql/pglite";
 import { pg_trgm } from "@electric-sql/pglite/contrib/pg_trgm";
 import { NodeFS } from "@electric-sql/pglite/nodefs";
 import { lockDataFolder, syncPath, unwritable, writeDurably } from "./data-folder";
+import { queryInTurn } from "./limiter";
 import { SettingsError } from "./settings";
 
 const extensions = { pg_trgm };
@@ -37,8 +38,13 @@ class SyncingFiles extends NodeFS {
   }
 }
 
-/** Filling a new log file with zeros would stop every request for half a second. */
-const inMemory = [...PGlite.defaultStartParams, "-c", "wal_init_zero=off"];
+const inMemory = [
+  ...PGlite.defaultStartParams,
+  // Filling a new log file with zeros would stop every request for half a second.
+  ...["-c", "wal_init_zero=off"],
+  // Indexes of words collect what is new, and one report pays for all of it: less at a time takes less long.
+  ...["-c", "gin_pending_list_limit=1MB"],
+];
 /** "-F" switches syncing off, and `fdatasync` does nothing in this build. */
 const onDisk = [
   ...inMemory.filter((one) => one !== "-F"),
@@ -89,5 +95,8 @@ export async function startEngine(dataDir?: string, loadDataDir?: Blob) {
   const engine = await (dataDir
     ? openFolder(dataDir)
     : PGlite.create({ extensions, loadDataDir, startParams: inMemory }));
+  const { query, transaction } = engine;
+  engine.query = (...request) => queryInTurn(() => query.apply(engine, request)) as never;
+  engine.transaction = (...work) => queryInTurn(() => transaction.apply(engine, work)) as never;
   return { engine, close: () => engine.close().finally(release) };
 }

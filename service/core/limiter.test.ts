@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { inLine, inTurn } from "./limiter";
+import { inLine, inTurn, queryInTurn } from "./limiter";
 
 test("one person's files wait for each other, nobody else's do, and a broken one lets the next go on", async () => {
   const done: string[] = [];
@@ -36,4 +36,23 @@ test("an account with many slow requests has a few worked on at once, and holds 
     await Promise.resolve();
   }
   await Promise.all(slow);
+});
+
+test("queries of one account wait for each other, also those of different requests, and nobody else's do", async () => {
+  const started: string[] = [];
+  const ends: (() => void)[] = [];
+  const query = (name: string) => () =>
+    queryInTurn(() => {
+      started.push(name);
+      return new Promise<void>((end) => ends.push(end));
+    });
+  const slow = [inLine(1, query("first")), inLine(1, query("second"))];
+  const others = [inLine(2, query("colleague")), query("stranger")()];
+  await Promise.resolve();
+  expect(started).toEqual(["first", "colleague", "stranger"]);
+  for (const end of ends.splice(0)) end();
+  await Promise.all([slow[0], ...others]);
+  expect(started).toEqual(["first", "colleague", "stranger", "second"]);
+  ends[0]?.();
+  await slow[1];
 });

@@ -1,3 +1,5 @@
+import { AsyncLocalStorage } from "node:async_hooks";
+
 /** Limits how many tasks run at once; the others queue. */
 export function limiter(max: number) {
   const waiting: (() => void)[] = [];
@@ -15,30 +17,34 @@ export function limiter(max: number) {
   };
 }
 
-const lines = new Map<number, { run: ReturnType<typeof limiter>; requests: number }>();
-const maxAtOnce = 4;
-
-/** Works on a few requests of an account at once, and on the others in line: it cannot take all of the database. */
-export async function inLine<T>(accountId: number, work: () => Promise<T>): Promise<T> {
-  const line = lines.get(accountId) ?? { run: limiter(maxAtOnce), requests: 0 };
-  lines.set(accountId, line);
-  line.requests++;
-  try {
-    return await line.run(work);
-  } finally {
-    if (--line.requests === 0) lines.delete(accountId);
-  }
+/** As `limiter`, for each account by itself. */
+function limiterByAccount(max: number) {
+  const lines = new Map<number, { run: ReturnType<typeof limiter>; tasks: number }>();
+  return async <T>(accountId: number, work: () => Promise<T>): Promise<T> => {
+    const line = lines.get(accountId) ?? { run: limiter(max), tasks: 0 };
+    lines.set(accountId, line);
+    line.tasks++;
+    try {
+      return await line.run(work);
+    } finally {
+      if (--line.tasks === 0) lines.delete(accountId);
+    }
+  };
 }
 
-const turns = new Map<number, Promise<unknown>>();
-
+const fileOf = limiterByAccount(1);
 /** One person's files are worked on one after the other, so that a slow one holds up nobody else's. */
-export async function inTurn<T>({ userId }: { userId: number }, work: () => Promise<T>): Promise<T> {
-  const turn = (turns.get(userId) ?? Promise.resolve()).then(work, work);
-  turns.set(userId, turn);
-  try {
-    return await turn;
-  } finally {
-    if (turns.get(userId) === turn) turns.delete(userId);
-  }
+export const inTurn = <T>({ userId }: { userId: number }, work: () => Promise<T>) => fileOf(userId, work);
+
+const asking = new AsyncLocalStorage<number>();
+const requestOf = limiterByAccount(4);
+/** Works on a few requests of an account at once, and on the others in line: it cannot take all of the database. */
+export const inLine = <T>(accountId: number, work: () => Promise<T>) =>
+  requestOf(accountId, () => asking.run(accountId, work));
+
+const queryOf = limiterByAccount(1);
+/** For a database that answers one query after the other: others wait behind one of each account, not behind all of them. */
+export function queryInTurn<T>(query: () => Promise<T>): Promise<T> {
+  const accountId = asking.getStore();
+  return accountId === undefined ? query() : queryOf(accountId, query);
 }

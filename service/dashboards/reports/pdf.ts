@@ -11,6 +11,8 @@ const padding = 5;
 const lineHeight = 12;
 /** Of one cell, so that every row fits on a page. */
 const maxLines = 16;
+/** Longer texts take all the width there is, and measuring them would hold up the others. */
+const maxMeasured = 400;
 
 export class Sheet {
   readonly pdf = new PDFDocument({ size: "A4", layout: "landscape", margin: 0, bufferPages: true });
@@ -22,8 +24,16 @@ export class Sheet {
     return this.pdf.font((run.font as unknown as PDFKit.Mixins.PDFFontSource) ?? builtIn).fontSize(size);
   }
 
-  widthOf = (text: string, isBold = true) =>
-    runsOf(text).reduce((sum, run) => sum + this.use(run, 9, isBold).widthOfString(run.text), 0);
+  private readonly widths = new Map<string, number>();
+  /** Remembers the words, which a report holds again and again: looking up their fonts takes long. */
+  widthOf = (text: string, isBold = true) => {
+    const key = `${isBold} ${text}`;
+    const width =
+      this.widths.get(key) ??
+      runsOf(text).reduce((sum, run) => sum + this.use(run, 9, isBold).widthOfString(run.text), 0);
+    if (text.length < 50) this.widths.set(key, width);
+    return width;
+  };
 
   write(text: string, x: number, y: number, { size = 9, isBold = false, color = "#1d2b30" } = {}) {
     let at = x;
@@ -37,14 +47,15 @@ export class Sheet {
 
   wrap(text: string, width: number, isBold: boolean): string[] {
     const line = text.normalize().replace(/[\s\p{Cc}]+/gu, " ");
-    const lines = wrap(line, 9, width, (part) => this.widthOf(part, isBold));
+    const lines = wrap(line, 9, width, (part) => this.widthOf(part, isBold), maxLines);
     return lines.length > maxLines ? [...lines.slice(0, maxLines - 1), "…"] : lines;
   }
 }
 
 /** Narrow columns get what they need, and the wide ones share the rest. No heading is broken within a word, if possible. */
 export function columnWidths(sheet: Sheet, rows: string[][]) {
-  const widest = (texts: string[]) => Math.max(...texts.map((text) => sheet.widthOf(text))) + 2 * padding + 4;
+  const widthOf = (text: string) => (text.length > maxMeasured ? sheet.width : sheet.widthOf(text));
+  const widest = (texts: string[]) => Math.max(...texts.map(widthOf)) + 2 * padding + 4;
   const [headings = []] = rows;
   const longestWords = headings.map((heading) => widest(heading.split(" ")));
   const widths = sum(longestWords) < sheet.width ? longestWords : headings.map(() => 0);
