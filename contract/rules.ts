@@ -105,9 +105,8 @@ const ruleEndpoints = {
       ruleIds: Text(1000),
       resultOutputColumns: nullable(Text()),
       dataSource: Type.Unsafe<string | number>(Text()),
-      excludeRuleIds: maybe(Text(1000)),
-      /** Only customers of these segments, which an event's message keeps to. */
-      segmentIds: maybe(Text(20_000)),
+      /** Whom this event reaches as it is stored now: a colleague may have changed it since its list was loaded. */
+      eventId: maybe(Id),
     },
     {
       ruleDataExportDetails: list(

@@ -101,7 +101,7 @@ test("an event goes once to each of its segment whom its rules select", async ()
   const statistics = await admin.call("restMatrelWsUrl", "loadRuleDataExportDetails", {
     ...here,
     ruleIds: String(demoRules.aboutToLeave),
-    segmentIds: event?.segmentIds.join(),
+    eventId: demoEventId,
     resultOutputColumns: null,
     dataSource: -1,
   });
@@ -139,19 +139,18 @@ test("an event reaches members whom its rules select, and its count and send lea
   };
   const [ruleId, excludeId] = [await ruleOn(2, "Counted"), await ruleOn(1, "Greta")];
   const [segment] = await db.select().from(customerSegment).where(eq(customerSegment.clientId, 11)).limit(1);
-  const segmentId = segment?.id ?? 0;
-  const statistics = await admin.call("restMatrelWsUrl", "loadRuleDataExportDetails", {
-    ...here,
-    ruleIds: String(ruleId),
-    excludeRuleIds: String(excludeId),
-    segmentIds: String(segmentId),
-    resultOutputColumns: null,
-    dataSource: -1,
-  });
   const eventId = await eventWith({
-    segmentIds: [segmentId],
+    segmentIds: [segment?.id ?? 0],
     ruleIds: [ruleId],
     excludeRuleIds: [excludeId],
+  });
+  const statistics = await admin.call("restMatrelWsUrl", "loadRuleDataExportDetails", {
+    ...here,
+    // As the page got them, before a colleague changed the event.
+    ruleIds: String(demoRules.aboutToLeave),
+    eventId,
+    resultOutputColumns: null,
+    dataSource: -1,
   });
   expect(statistics.ruleDataExportDetails?.[0]?.totalRecords).toBe(2);
   expect(await sendEvent(eventId, sms)).toMatchObject({ responseCode: 100, withoutAddress: 1 });

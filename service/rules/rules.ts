@@ -3,7 +3,7 @@ import type { RequestOf } from "../../contract/endpoint";
 import type { rules } from "../../contract/rules";
 import { type Db, single } from "../core/database";
 import { changedMeanwhile } from "../core/merge";
-import { activeFilter, checkName, parseIds, unlessDuplicate } from "../core/records";
+import { activeFilter, checkName, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
 import { storeGeneratedFile } from "../files/generated";
@@ -11,6 +11,7 @@ import type { Handlers } from "../requests/endpoints";
 import { changedBy, changeStored, enteredBy, saveForm } from "../requests/forms";
 import { claimedProject, switchOwn } from "../requests/scope";
 import { project } from "../tables/clients";
+import { notificationEvent } from "../tables/notices";
 import { rule, ruleGroup } from "../tables/rules";
 import { isNumber, type Rule } from "./conditions";
 import { parseDefinition } from "./criteria";
@@ -132,16 +133,13 @@ export const ruleHandlers = {
   loadRuleDataExportDetails: async (call) => {
     const { db, body } = call;
     const project = await claimedProject(db, call.caller, body);
-    const ids = parseRuleIds(body.ruleIds);
+    const ruleIds = parseRuleIds(body.ruleIds);
+    const event = body.eventId ? await reachedRow(call, notificationEvent, body.eventId) : { ruleIds };
     // The editor names a source and wants to see whom a rule matches, even an inactive or excluding one.
     const selection =
       body.dataSource === "-1"
-        ? await eventSelection(db, project, {
-            ruleIds: ids,
-            excludeRuleIds: parseRuleIds(body.excludeRuleIds),
-            segmentIds: body.segmentIds === undefined ? undefined : parseIds(body.segmentIds),
-          })
-        : await selectionOf(db, project, await rulesOf(db, project.id, ids));
+        ? await eventSelection(db, project, event)
+        : await selectionOf(db, project, await rulesOf(db, project.id, ruleIds));
     return { ruleDataExportDetails: await statisticsOf(db, selection) };
   },
   downloadRuleReport: async (call) => {

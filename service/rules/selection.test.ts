@@ -201,7 +201,7 @@ describe("in an event", () => {
     const wanted = expected((c) => ["OH", "PA"].includes(c.state) && !(n(c.churnRank) > 5));
     expect(await idsOf([ohio, pennsylvania], [leaving])).toEqual(wanted);
     expect(await idsOf([ohio, pennsylvania, leaving])).toEqual(wanted);
-    const rows = await statistics(`${ohio},${pennsylvania}`, { excludeRuleIds: String(leaving) });
+    const rows = await statistics(`${ohio},${pennsylvania},${leaving}`);
     expect(rows?.[0]?.totalRecords).toBe(wanted.length);
   });
 

@@ -1,5 +1,4 @@
 export {
-  type EventRules,
   EventSummary,
   eventStatisticsRequest,
   type Statistics,

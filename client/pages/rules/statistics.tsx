@@ -1,3 +1,4 @@
+import type { ListedEvent } from "../../../contract/notices/events";
 import type { Answer } from "../../../contract/subjects";
 import { asOperation } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
@@ -45,15 +46,8 @@ export const StatisticsGrid = ({ query, headers, empty, pageSize = 6 }: GridProp
   </>
 );
 
-/** An event's rules and customer segments, each list joined by ",". */
-export interface EventRules {
-  ruleIds: string | null | undefined;
-  excludeRuleIds?: string | null;
-  customerGroupId: string;
-}
-
 /** The request for the statistics, and with them the count, of the people that an event reaches. */
-export function eventStatisticsRequest({ ruleIds, excludeRuleIds, customerGroupId }: EventRules) {
+export function eventStatisticsRequest({ eventId, ruleIds }: ListedEvent) {
   const { clientId, userId, projectId } = requestContext();
   return {
     clientId,
@@ -62,14 +56,13 @@ export function eventStatisticsRequest({ ruleIds, excludeRuleIds, customerGroupI
     ruleIds: ruleIds || "-1",
     resultOutputColumns: null,
     dataSource: -1,
-    ...(excludeRuleIds && { excludeRuleIds }),
-    segmentIds: customerGroupId,
+    eventId,
   };
 }
 
 interface SummaryProps {
   /** The dialog is open while there is one. */
-  event: EventRules | undefined;
+  event: ListedEvent | undefined;
   onClose(): void;
 }
 
