@@ -329,19 +329,24 @@ describe("an entry with another name", () => {
 
   test("keeps out a stranger who has come in by a mistyped address, and tells him nothing", async () => {
     const [typo, right] = ["tinna@mail.example", "tina.lead@mail.example"];
-    await add(admin, typo, { grade: 2, cellPhone: "+442079460999" });
+    await add(admin, typo, { grade: 2, address1: "1 Quay" });
     await chooseByLink(service, typo, "strangers-secret");
     const stranger = newBrowser();
     await stranger("authenticate", { loginName: typo, password: "strangers-secret" });
+    await service.db
+      .update(account)
+      .set({ notificationMobile: "+442079460999" })
+      .where(eq(account.emailId, typo));
     const mails = await mailsTo(service, typo);
-    expect((await change(typo, { email: right, isSamePerson: false })).responseCode).toBe(100);
+    expect((await change(typo, { email: right, isSamePerson: false }, {})).responseCode).toBe(100);
     expect((await stranger("loadClients", {})).responseCode).toBe(401);
     expect(await mailsTo(service, typo)).toEqual(mails);
     await chooseByLink(service, right, "own-secret");
     expect((await signIn(right, "own-secret")).user).toMatchObject({
       userTypeCode: "TH",
-      notificationMobile: "+442079460999",
+      notificationMobile: null,
     });
+    expect((await stored(right)).person.address1).toBe("1 Quay");
   });
 });
 

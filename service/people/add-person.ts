@@ -105,9 +105,9 @@ export async function replacePerson(tx: Db, config: Config, reach: Reach, poi: E
   if (await opensWiderInbox(tx, reach, id)) throw addressLocked();
   const earlier = single(await membersWith(tx, reach, [id]));
   await setActive(tx, [earlier], false);
-  // Under another name, what was not typed anew is the earlier person's.
-  const isAddressAlone = isSameFullName(earlier.userName, fullName(poi));
-  const personal = isAddressAlone ? [] : ([...unshownFields, "cellPhone", "address1"] as const);
+  // What was not typed anew is the earlier person's. Under the same name, that is the number to which codes go.
+  const isRenamed = !isSameFullName(earlier.userName, fullName(poi));
+  const personal = ["cellPhone", ...(isRenamed ? ([...unshownFields, "address1"] as const) : [])] as const;
   const left = personal.filter((field) => poi[field] === poi.loaded?.[field]);
   const entered = {
     ...{ ...poi, ...Object.fromEntries(left.map((field) => [field, ""])) },
