@@ -1,4 +1,5 @@
-import { and, eq, inArray } from "drizzle-orm";
+import { setImmediate } from "node:timers/promises";
+import { and, eq, inArray, sql } from "drizzle-orm";
 import { pageOf } from "../case-inbox/shared";
 import type { Db } from "../core/database";
 import { concern } from "../tables/concerns";
@@ -21,7 +22,7 @@ const stopWords = new Set(
 const segmenter = new Intl.Segmenter(undefined, { granularity: "word" });
 
 function wordsOf(text: string): Set<string> {
-  const plain = text.slice(0, 2000).toLowerCase().replaceAll("’", "'");
+  const plain = text.toLowerCase().replaceAll("’", "'");
   // Only scripts without blanks need the segmenter, which is slow.
   const words = /[\p{sc=Han}\p{sc=Katakana}]/u.test(plain)
     ? Array.from(segmenter.segment(plain), ({ segment }) => segment)
@@ -35,12 +36,15 @@ function wordsOf(text: string): Set<string> {
 export async function commonWords(db: Db, selection: Selection) {
   const newest = pageOf(db, selection, selection.statuses, { from: 1, to: 500 }, isSelected(selection));
   const rows = await db
-    .select({ text: concern.text })
+    .select({ text: sql<string>`left(${concern.text}, 2000)` })
     .from(concern)
     .where(and(eq(concern.clientId, selection.clientId), inArray(concern.id, newest)));
   const counts = new Map<string, number>();
-  for (const { text } of rows)
+  for (const { text } of rows) {
+    // Taking Japanese apart is slow, and others want their answers.
+    await setImmediate();
     for (const word of wordsOf(text)) counts.set(word, (counts.get(word) ?? 0) + 1);
+  }
   return [...counts]
     .filter(([, count]) => count >= 3)
     .map(([word, count]) => ({ word, count }))
