@@ -1,13 +1,9 @@
-import { once } from "node:events";
-import { createRequire } from "node:module";
 import { join } from "node:path";
-import { Worker } from "node:worker_threads";
-import { inTurn, limiter } from "../core/limiter";
 import { askChildProcess } from "./child-process";
 import { stripPicture } from "./pictures";
+import { bytesOfWorker, whenDue } from "./worker";
 
 const timeoutSeconds = 10;
-const limited = limiter(2);
 
 async function stripDocument(document: Buffer): Promise<Buffer | undefined> {
   const script = new URL("./document-process.ts", import.meta.url);
@@ -18,18 +14,8 @@ async function stripDocument(document: Buffer): Promise<Buffer | undefined> {
 /** Larger pictures would hold up other requests, a crafted one for seconds. */
 const maxInlineBytes = 256 * 1024;
 
-async function stripInWorker(picture: Buffer, kind: string): Promise<Buffer> {
-  // A worker does not inherit the TypeScript loader.
-  const loader = JSON.stringify(createRequire(import.meta.url).resolve("tsx/cjs/api"));
-  const source = JSON.stringify(join(import.meta.dirname, "picture-worker.ts"));
-  const worker = new Worker(`require(${loader}).require(${source}, ${source})`, {
-    eval: true,
-    execArgv: [],
-    workerData: { picture, kind },
-  });
-  const [stripped] = await once(worker, "message").finally(() => worker.terminate());
-  return Buffer.from(stripped.buffer);
-}
+const stripInWorker = (picture: Buffer, kind: string) =>
+  bytesOfWorker(join(import.meta.dirname, "picture-worker.ts"), { picture, kind });
 
 /**
  * Removes location and author from a picture, and the author from an anonymous PDF. Returns undefined where that
@@ -41,7 +27,8 @@ export async function stripMetadata(
   kind: string,
   anonymous = false,
 ): Promise<Buffer | undefined> {
-  const whenDue = <T>(work: () => Promise<T>) => inTurn(sender, () => limited(work));
-  if (kind === "pdf") return anonymous ? whenDue(() => stripDocument(file)) : file;
-  return file.length > maxInlineBytes ? whenDue(() => stripInWorker(file, kind)) : stripPicture(file, kind);
+  if (kind === "pdf") return anonymous ? whenDue(sender, () => stripDocument(file)) : file;
+  return file.length > maxInlineBytes
+    ? whenDue(sender, () => stripInWorker(file, kind))
+    : stripPicture(file, kind);
 }

@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import { and, eq } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import type { dashboards } from "../../../contract/dashboards";
@@ -6,6 +7,7 @@ import { shownDay } from "../../core/dates";
 import { notAllowed, notFound, Refusal } from "../../core/refusal";
 import { reportPolicy, storeGeneratedFile } from "../../files/generated";
 import { writeCsv, writeWorkbook } from "../../files/spreadsheets";
+import { bytesOfWorker, whenDue } from "../../files/worker";
 import { findCaller, hasAccess } from "../../requests/access";
 import type { Caller } from "../../requests/caller";
 import type { Call, Handlers, Service } from "../../requests/endpoints";
@@ -86,16 +88,18 @@ const documentOf = (name: keyof Words, selection: Selection, sections: ReportDoc
 });
 
 const tableOf = ({ sections }: ReportDocument) => sections.flatMap(({ table }) => table);
-const formats = {
+const pdfScript = join(import.meta.dirname, "pdf-worker.ts");
+
+type Write = (report: ReportDocument, caller: Caller) => string | Buffer | Promise<string | Buffer>;
+const formats: Record<"H" | "X" | "C" | "P", [ending: string, Write]> = {
   H: [".html", writeHtml],
   X: [
     ".xlsx",
-    (report: ReportDocument) =>
-      writeWorkbook({ Data: tableOf(report), Selection: [[report.title], [report.subtitle]] }),
+    (report) => writeWorkbook({ Data: tableOf(report), Selection: [[report.title], [report.subtitle]] }),
   ],
-  C: [".csv", (report: ReportDocument) => writeCsv(tableOf(report))],
-  P: [".pdf", async (report: ReportDocument) => (await import("./pdf")).writePdf(report)],
-} as const;
+  C: [".csv", (report) => writeCsv(tableOf(report))],
+  P: [".pdf", (report, caller) => whenDue(caller, () => bytesOfWorker(pdfScript, report))],
+};
 
 export const reportHandlers: Handlers<typeof dashboards>["restReportWsUrl"] = {
   getReportListData: listReports,
@@ -118,7 +122,7 @@ export const reportHandlers: Handlers<typeof dashboards>["restReportWsUrl"] = {
     if (!selection.from || !selection.to) throw new Refusal(400, "Please enter the dates of the report.");
     const [ending, write] = formats[body.exportType];
     const sections = [await report.run(db, selection)];
-    const content = await write(documentOf(report.name, selection, sections));
+    const content = await write(documentOf(report.name, selection, sections), caller);
     const name = `${body.reportOutputFileName || "Report"}${ending}`;
     return { fileName: await storeGeneratedFile(service, caller, name, content) };
   },
