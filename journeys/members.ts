@@ -3,12 +3,28 @@ import { addMember, newInviteCode } from "./credentials";
 import { call } from "./endpoints";
 import { password, signIn } from "./people";
 
-/** Signs in as the administrator of an organisation that is new, and has the departments of the sheets to be imported. */
+/** Ticks every page for administrators: a new organisation starts with those that reports need. */
+async function addEveryPage(page: Page, person: { userId: number; clientId: number }) {
+  const { manageRole = [] } = await call(page, "restAdminWsUrl", "manageRole", person);
+  const found = manageRole.find(({ role }) => role.roleName === "Administrator");
+  const assignedMenus = found?.menu.map(({ menuId }) => menuId).join() ?? "";
+  const roleId = found?.role.roleId ?? 0;
+  const ticks = { userId: person.userId, roleId, managerId: 1, assignedMenus };
+  expect((await call(page, "restAdminWsUrl", "assignMenuPermissions", ticks)).responseCode).toBe(100);
+}
+
+/**
+ * Signs in as the administrator of an organisation that is new, and has every page and the departments of the sheets to
+ * be imported.
+ */
 export async function signInAsFounder(page: Page, request: APIRequestContext) {
   const inviteCode = await newInviteCode(request, { userType: "Manager" });
   const founder = await addMember(request, inviteCode, { newPassword: password });
   await signIn(page, founder.loginName);
-  const { userId } = await page.evaluate(() => JSON.parse(sessionStorage.getItem("USERINFO") ?? ""));
+  const { userId, clientId } = await page.evaluate(() =>
+    JSON.parse(sessionStorage.getItem("USERINFO") ?? ""),
+  );
+  await addEveryPage(page, { userId, clientId });
   const scope = { userId, projectId: -1, clientId: -1 };
   for (const departmentText of ["Production", "Logistics", "Human resources"]) {
     const department = {

@@ -41,6 +41,10 @@ export function useClients(operation = "loadClients") {
   return { label: "Select Client", placeholder: "Select Client", query, options };
 }
 
+/** The client that stands chosen until another is picked: the only one, or none. */
+export const onlyClient = ({ options: [first, ...others] }: { options: Option[] }) =>
+  first && others.length === 0 ? first.value : none;
+
 /** Until another is picked, the client's first project stands chosen. */
 export function useProjects(clientId: string, picked: string) {
   const query = useService(

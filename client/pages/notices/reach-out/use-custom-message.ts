@@ -15,7 +15,8 @@ function labelOf({ firstName, lastName, outsider, mark }: Listed[number]) {
 }
 
 interface Draft {
-  isGroup: boolean;
+  /** Missing until it is chosen: it is a group where there is an event. */
+  isGroup?: boolean;
   isEmail: boolean;
   /** Missing until one is chosen: the first active event then counts. */
   eventId?: number;
@@ -24,19 +25,21 @@ interface Draft {
   typed?: string;
 }
 
-const blank = (isGroup: boolean): Draft => ({ isGroup, isEmail: false, poiIds: [] });
+const blank = (isGroup?: boolean): Draft => ({ isGroup, isEmail: false, poiIds: [] });
 
 /** The state of the custom reach-out form, and the list that its mode offers. */
 export function useCustomMessage() {
-  const [draft, setDraft] = useState(blank(true));
-  const { isGroup, isEmail, poiIds } = draft;
+  const [draft, setDraft] = useState(blank());
+  const { isEmail, poiIds } = draft;
   const anybody = { ...contextAsNumbers(), userId: -1 };
   const eventList = useService(
     "restEventNotifyWsUrl",
     "getEventNotificationList",
-    isGroup ? anybody : undefined,
+    draft.isGroup === false ? undefined : anybody,
     asOperation("getEventNotificationList"),
   );
+  const events = eventList.data?.eventNotifications.filter(({ active }) => active === "Y") ?? [];
+  const isGroup = draft.isGroup ?? (!eventList.data || events.length > 0);
   const allRows = { ...anybody, fromPageNumber: 1, toPageNumber: 9999999 };
   const poiList = useService(
     "restConfigurationWsUrl",
@@ -44,7 +47,6 @@ export function useCustomMessage() {
     isGroup ? undefined : allRows,
     asOperation("getPoiList"),
   );
-  const events = eventList.data?.eventNotifications.filter(({ active }) => active === "Y") ?? [];
   const people = useMemo(
     () =>
       (poiList.data?.poi ?? [])

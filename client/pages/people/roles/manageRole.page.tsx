@@ -12,7 +12,7 @@ import { ListPage, Panel } from "../../../parts/list-page";
 import { statusColumn } from "../active-badge";
 import { administration } from "../messages";
 import classes from "../people.module.css";
-import { Picker, useClients } from "../pickers";
+import { onlyClient, Picker, useClients } from "../pickers";
 import { RoleForm } from "./role-form";
 
 const columnsOf = (edit: (row: RoleRow) => void): Column<RoleRow>[] => [
@@ -36,7 +36,8 @@ const columnsOf = (edit: (row: RoleRow) => void): Column<RoleRow>[] => [
 
 function ManageRole() {
   const clients = useClients("Load Clients");
-  const [clientId, setClientId] = useState(none);
+  const [picked, setPicked] = useState<string>();
+  const clientId = picked ?? onlyClient(clients);
   const [edited, setEdited] = useState<{ row?: RoleRow }>();
   const isChosen = clientId !== none;
   const roles = useService(
@@ -46,7 +47,7 @@ function ManageRole() {
     asOperation("Get Manage Role", { 205: "Record Not Found" }),
   );
   const chooseClient = (value: string) => {
-    setClientId(value);
+    setPicked(value);
     setEdited(undefined);
   };
   const add = () => (isChosen ? setEdited({}) : showError("Please select client first."));

@@ -1,17 +1,17 @@
 import { Radio } from "@mantine/core";
 import { useState } from "react";
 import { openInnerPage } from "../../../frame/inner-page";
-import { none } from "../../../parts/form/options";
 import { Fields } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import classes from "../people.module.css";
-import { Picker, useClients } from "../pickers";
+import { onlyClient, Picker, useClients } from "../pickers";
 import { ByMenu } from "./by-menu";
 import { ByRole } from "./by-role";
 
 function ManageUserPermission() {
   const clients = useClients("Get loadClients");
-  const [{ clientId, by }, setChosen] = useState({ clientId: none, by: "Role" });
+  const [{ picked, by }, setChosen] = useState<{ picked?: string; by: string }>({ by: "Role" });
+  const clientId = picked ?? onlyClient(clients);
   return (
     <ListPage title="Manage User Permission">
       <Panel>
@@ -20,9 +20,9 @@ function ManageUserPermission() {
             <Picker
               {...clients}
               value={clientId}
-              onChange={(value) => setChosen({ clientId: value, by: "Role" })}
+              onChange={(value) => setChosen({ picked: value, by: "Role" })}
             />
-            <Radio.Group label="Assign" value={by} onChange={(value) => setChosen({ clientId, by: value })}>
+            <Radio.Group label="Assign" value={by} onChange={(value) => setChosen({ picked, by: value })}>
               <div className={classes.boxes}>
                 <Radio value="Role" label="By Role" />
                 <Radio value="Menu" label="By Menu" />
