@@ -8,7 +8,7 @@ import { type FieldType, fieldOf, type Source, sources, type Target, targets } f
 
 type Sent = Static<typeof ruleEngine>;
 
-const maxRows = 16;
+export const maxRows = 16;
 const maxValueLength = 1000;
 const ordering: Operator[] = [">", ">=", "<", "<=", "=", "in"];
 

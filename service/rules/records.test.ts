@@ -1,10 +1,12 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { saveConflict } from "../../contract/save-conflict";
 import { writeWorkbook } from "../files/spreadsheets";
 import { accountMenu } from "../tables/menus";
 import { chatCategory, chatSynonym, chatTerm, modelAssignment, rule } from "../tables/rules";
-import { type Row, root, saveRule } from "../testing/rules";
+import { type Row, root, ruleEngineOf, saveRule } from "../testing/rules";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { demoRules } from "./shared";
 
@@ -94,6 +96,29 @@ describe("saving a rule", () => {
     const { savedRules } = await admin.call(root, "loadSavedRules", { ...norvale, excludeRuleFlag: "-1" });
     expect(savedRules?.at(-1)).toMatchObject({ ruleId, active: "N", score: 2.5, ruleGroupName: "Billing" });
   });
+});
+
+const inAshford: Row = [5, "=", "Ashford"];
+const named: Row = [1, "=", "Mara"];
+test.each([
+  { name: "another source beside an added row", loaded: [churn], theirs: [churn, inAshford], own: [named] },
+  { name: "each of two rows deleted", loaded: [churn, inAshford], theirs: [inAshford], own: [churn] },
+])("rows that do not fit to a colleague's are told, and then replace them: $name", async (rows) => {
+  const { ruleId = 0 } = await saveRule(admin, norvale, group, rows.loaded);
+  const ruleEngine = (of: Row[]) =>
+    ruleEngineOf(norvale, group, of, { ruleId, dataSource: of.includes(named) ? "Members" : "Customers" });
+  const change = (to: Row[], overwrites?: boolean) =>
+    admin.call(root, "saveRuleType", {
+      ...norvale,
+      ruleEngine: ruleEngine(to),
+      loaded: { ruleEngine: ruleEngine(rows.loaded) },
+      overwrites,
+    });
+  await change(rows.theirs);
+  expect((await change(rows.own)).responseCode).toBe(saveConflict);
+  expect((await change(rows.own, true)).responseCode).toBe(100);
+  const [stored] = await service.db.select().from(rule).where(eq(rule.id, ruleId));
+  expect(stored?.criteria.map(({ fieldId }) => fieldId)).toEqual(rows.own.map(([fieldId]) => fieldId));
 });
 
 test("another organisation, and a person of another project, reach no record", async () => {

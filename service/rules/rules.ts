@@ -14,7 +14,7 @@ import { project } from "../tables/clients";
 import { notificationEvent } from "../tables/notices";
 import { rule, ruleGroup } from "../tables/rules";
 import { isNumber, type Rule } from "./conditions";
-import { parseDefinition } from "./criteria";
+import { maxRows, parseDefinition } from "./criteria";
 import { csvOf, statisticsOf } from "./results";
 import { ownToSave, reachedRow } from "./scope";
 import { eventSelection, parseRuleIds, rulesOf, selectionOf } from "./selection";
@@ -37,12 +37,19 @@ type Sent = RequestOf<typeof rules.restMatrelWsUrl.saveRuleType>;
 const rowsOf = ({ source, target, criteria }: Pick<Rule, "source" | "target" | "criteria">) =>
   criteria.map((row) => ({ source, target, ...row }));
 
-function definitionOf(rows: ReturnType<typeof rowsOf>) {
-  const { source, target } = single(rows);
-  // A colleague has chosen another source, and a row was added for the earlier one.
-  if (rows.some((row) => row.source !== source || row.target !== target)) throw changedMeanwhile();
-  return { source, target, criteria: rows.map(({ source, target, ...row }) => row) };
-}
+type Rows = ReturnType<typeof rowsOf>;
+
+const definitionOf = (rows: Rows) => ({
+  source: single(rows).source,
+  target: single(rows).target,
+  criteria: rows.map(({ source, target, ...row }) => row),
+});
+
+/** Not where one of two people has chosen another source and the other added a row, or where each has deleted the other's. */
+const fitTogether = (rows: Rows) =>
+  rows.length > 0 &&
+  rows.length <= maxRows &&
+  rows.every(({ source, target }) => source === rows[0]?.source && target === rows[0]?.target);
 
 const ruleForm = {
   valuesOf: ({ ruleEngine: sent }: Pick<Sent, "ruleEngine">) => ({
@@ -57,7 +64,10 @@ const ruleForm = {
 
 function changedRule(stored: Rule, body: Sent) {
   const { rows, ...changed } = changedBy({ ...stored, rows: rowsOf(stored) }, body, ruleForm);
-  return { ...changed, ...(rows && definitionOf(rows)) };
+  if (!rows) return changed;
+  if (fitTogether(rows)) return { ...changed, ...definitionOf(rows) };
+  if (!body.overwrites) throw changedMeanwhile();
+  return { ...changed, ...definitionOf(ruleForm.valuesOf(body).rows) };
 }
 
 export const ruleHandlers = {
