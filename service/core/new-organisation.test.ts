@@ -112,11 +112,8 @@ test("its lists are imported, however many mails wait", async () => {
   const zoe = await service.as(founder);
   const template = readFileSync(new URL("../lookup-lists/workbooks/categories.xlsx", import.meta.url));
   const file = { importFileData: template.toString("base64"), fileName: "list.xlsx" };
-  const body = { ...file, ...place, userId: zoe.userId, languageId: 1, emailList: "anybody@victim.example" };
-  expect(
-    (await zoe.call("restDtsUtilityWsUrl", "categoryBulkUpload", { ...body, dtsId: "0", uploadType: "" }))
-      .responseCode,
-  ).toBe(100);
+  const body = { ...file, ...place, userId: zoe.userId, languageId: 1, emailId: "anybody@victim.example" };
+  expect((await zoe.call("restVoxtrelWsUrl", "categoryBulkUpload", body)).responseCode).toBe(100);
 });
 
 test("its reach-out tells when the last message goes out", async () => {
