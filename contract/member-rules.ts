@@ -28,12 +28,16 @@ interface Entry {
   email: string;
 }
 
+export function hasOtherAddress(before: Entry, after: Entry) {
+  const [earlier, later] = [before, after].map(({ email }) => plainAddress(email).toLowerCase());
+  return earlier !== "" && earlier !== later;
+}
+
 /**
  * Whether a changed entry may be somebody else's from now on. Only whoever changes it can know, and is asked. It is the same for
  * an entry that nobody has used: the question would tell when somebody comes in for the first time, and so who has reported.
  */
 export function mayBeOther(before: Entry, after: Entry) {
-  const [earlier, later] = [before, after].map(({ email }) => plainAddress(email).toLowerCase());
   const nameOf = ({ firstName, lastName }: Entry) => `${firstName} ${lastName}`;
-  return (earlier !== "" && earlier !== later) || !hasWordOf(nameOf(after), nameOf(before));
+  return hasOtherAddress(before, after) || !hasWordOf(nameOf(after), nameOf(before));
 }

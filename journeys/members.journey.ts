@@ -286,7 +286,7 @@ test("the operator corrects a member of another client, and writes to its admini
   expect(await (await page.request.get("/outbox")).text()).toContain(`Your user name: ${founder.loginName}`);
 });
 
-test("who corrects an entry says whether it is still the same person, and finds the superiors again", async ({
+test("who corrects an address says whose the earlier one was, and finds the superiors again", async ({
   page,
   request,
 }) => {
@@ -305,8 +305,8 @@ test("who corrects an entry says whether it is still the same person, and finds 
     await press(page, "Save");
   };
   await correct(`right.${typo}`);
-  const question = page.getByRole("dialog").filter({ hasText: "Is this still the same person?" });
-  await expect(question).toContainText(`Before: Nina Newton, ${typo}`);
+  const question = page.getByRole("dialog").filter({ hasText: "belong to Nina Newton?" });
+  await expect(question).toContainText(`Did ${typo} belong`);
   await press(question, "Cancel");
   await edit.getByLabel("Login Type").selectOption("Manager");
   await expect(edit.getByText("Ada Quinn")).toHaveCount(0);

@@ -77,12 +77,12 @@ export const entryOf = (poi: SentPerson) => ({
   active: poi.active === "Y",
   superiorIds: parseIds(poi.reportToStr),
 });
-type Changes = Partial<ReturnType<typeof entryOf>>;
+export type Entry = ReturnType<typeof entryOf>;
+type Changes = Partial<Entry>;
 type Member = Awaited<ReturnType<typeof membersToChange>>[number];
 
-/** Stores what a form has changed in an entry, which a colleague may have changed since. */
-export async function editPerson(tx: Db, config: Config, reach: Reach, edited: EditedPerson) {
-  const { loaded, overwrites, ...poi } = edited;
+/** An entry as it is stored, and what a form changes in it: a colleague may have changed the rest since. */
+export async function changedEntry(tx: Db, reach: Reach, { loaded, overwrites, ...poi }: EditedPerson) {
   const member = single(await membersToChange(tx, reach, [poi.poiId]));
   const record = await ownRow(tx, person, member.personId, member.clientId);
   const links = await tx.select().from(reportsTo).where(eq(reportsTo.accountId, member.id));
@@ -92,7 +92,17 @@ export async function editPerson(tx: Db, config: Config, reach: Reach, edited: E
     ...{ isAdmin, active, superiorIds: links.map(({ managerId }) => managerId) },
   };
   const edit = { sent: entryOf(poi), loaded: loaded && entryOf({ ...poi, ...loaded }), overwrites };
-  return changePerson(tx, config, reach, member, changesIn<Changes>(stored, edit));
+  return { member, stored, changes: changesIn<Changes>(stored, edit) };
+}
+
+export async function editPerson(tx: Db, config: Config, reach: Reach, edited: EditedPerson) {
+  const { member, changes } = await changedEntry(tx, reach, edited);
+  return changePerson(tx, config, reach, member, changes);
+}
+
+/** Holding the menu entry must not give access to concerns, by promoting somebody or taking over a responder. */
+export function assertMayGive(reach: Reach, ...types: number[]) {
+  if (!isManager(reach) && types.some((id) => id !== userTypeIds.ST)) throw notAllowed();
 }
 
 export async function changePerson(
@@ -105,8 +115,7 @@ export async function changePerson(
 ) {
   const { emailId, notificationMobile, userTypeId, isAdmin, active, superiorIds, ...ofPerson } = changes;
   const grade = userTypeId ?? member.userTypeId;
-  // Holding the menu entry must not give access to concerns, by promoting somebody or taking over a responder.
-  if (!isManager(reach) && [member.userTypeId, grade].some((id) => id !== userTypeIds.ST)) throw notAllowed();
+  assertMayGive(reach, member.userTypeId, grade);
   if (ofPerson.departmentId !== undefined)
     await assertDepartment(tx, reach.clientId, ofPerson.departmentId ?? 0, [member]);
   if (emailId !== undefined && emailId !== member.emailId) {

@@ -3,7 +3,7 @@ import { type Db, intArray, single } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
 import { isTaken } from "../identity/named-accounts";
 import { closeSessions } from "../identity/sessions";
-import { changeOwn, type Own } from "../requests/scope";
+import { changeOwn, type Own, ownRow } from "../requests/scope";
 import { securityAnswer } from "../tables/credentials";
 import { department } from "../tables/lookup-lists";
 import { accountRole } from "../tables/menus";
@@ -150,10 +150,14 @@ export async function setUserType(
   return choosesAnew;
 }
 
-/** The name before stays known: see `formerName`. */
+/** The name before stays known, unless it was put in by mistake and the right one comes back: see `formerName`. */
 export async function rename(tx: Db, member: Pick<Member, "id" | "clientId" | "userName">, userName: string) {
-  if (userName !== member.userName)
-    await changeOwn(tx, account, member, { userName, formerName: member.userName });
+  if (userName === member.userName) return;
+  const { formerName } = await ownRow(tx, account, member.id, member.clientId);
+  await changeOwn(tx, account, member, {
+    userName,
+    formerName: formerName === userName ? null : member.userName,
+  });
 }
 
 /**

@@ -4,7 +4,7 @@ import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { notAllowed, Refusal } from "../core/refusal";
 import { account } from "../tables/people";
-import { addPerson, replacePerson } from "./add-person";
+import { addPerson } from "./add-person";
 import { type EditedPerson, editPerson } from "./change-person";
 import { userTypeCodeOf } from "./changes";
 import { mailCredentials } from "./credentials-mail";
@@ -12,6 +12,7 @@ import { faultOf } from "./fields";
 import { changeRights } from "./last-administrator";
 import { isCodeConflict } from "./members";
 import type { Reach } from "./reach";
+import { replacePerson } from "./replace-person";
 
 const trimmed = <T extends object>(fields: T) =>
   Object.fromEntries(

@@ -1,4 +1,4 @@
-import { mayBeOther } from "../../../contract/member-rules";
+import { hasOtherAddress, mayBeOther } from "../../../contract/member-rules";
 import type { PersonRecord } from "../../../contract/people";
 import { confirm, showDialog } from "../../common/screen/dialogs";
 import { text } from "../../common/texts/labels";
@@ -10,6 +10,13 @@ type Edited = Pick<PersonValues, "firstName" | "lastName" | "email" | "grade">;
 const entryOf = ({ firstName, lastName, email }: Omit<Edited, "grade">) =>
   `${firstName} ${lastName}, ${email}`;
 
+/** With another address, whoever was mailed at the earlier one may have come in, whatever the name is. */
+function whoseQuestion(record: PersonRecord, values: Edited) {
+  if (!hasOtherAddress(record, values)) return text("people_isSamePerson", "Is this still the same person?");
+  const name = `${values.firstName} ${values.lastName}`;
+  return text("people_wasTheirAddress", "Did {address} belong to {name}?", { address: record.email, name });
+}
+
 /** With Cancel, since either answer changes whose account it is. */
 async function askWhose(record: PersonRecord, values: Edited) {
   const before = text("people_entryBefore", "Before: {entry}", { entry: entryOf(record) });
@@ -19,12 +26,10 @@ async function askWhose(record: PersonRecord, values: Edited) {
     text("people_otherPerson", "No: It is closed, and {name} is invited to a new one.", {
       name: `${values.firstName} ${values.lastName}`,
     }),
-    record.email !== values.email &&
-      text("people_wrongAddress", "If the earlier address was wrong, choose No."),
-  ].filter(Boolean);
+  ];
   return showDialog({
     id: "confirmModel",
-    title: text("people_isSamePerson", "Is this still the same person?"),
+    title: whoseQuestion(record, values),
     message: [before, after, endsAdministrator([record], values.grade)].filter(Boolean).join("\n"),
     hint: hints.join("\n"),
     buttons: {

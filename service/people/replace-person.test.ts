@@ -1,0 +1,113 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { account, reportsTo } from "../tables/people";
+import { openBrowser } from "../testing/browser";
+import { addReporter, chooseByLink } from "../testing/credentials";
+import { configuration, peopleTools } from "../testing/people";
+import { type Person, startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+let admin: Person;
+const { add, edit, record, stored } = peopleTools(() => service);
+
+beforeAll(async () => {
+  service = await startTestService();
+  admin = await service.as("admin");
+});
+afterAll(() => service.close());
+
+const accountsAt = (address: string) => service.db.select().from(account).where(eq(account.emailId, address));
+const signIn = async (loginName: string, password: string) =>
+  (await openBrowser(service.app)("authenticate", { loginName, password })).user?.userId;
+
+/** Opens the entry at an address in the form, for a colleague to come in between. */
+async function openEntry(loginName: string, fields = {}) {
+  const found = await record(admin, loginName);
+  if (!found) throw new Error(`${loginName} was not found.`);
+  const { isStakeholder, classId, reportToId: reportToStr } = found;
+  const grade = isStakeholder && found.grade === "1" ? "-1" : found.grade;
+  const place = { grade, classId: classId || "0", loginTypeId: "", reportToStr };
+  const shown = { ...found, ...place, middleName: "", ...fields };
+  return async (changes: object) => {
+    const request = { clientId: -1, userId: 0, projectId: -1 };
+    const poi = { ...shown, ...changes };
+    const answer = await admin.call(configuration, "savePoi", { ...request, poi, loaded: { poi: shown } });
+    expect(answer.responseCode, answer.responseMessage).toBe(100);
+  };
+}
+const change = async (loginName: string, changes: object) => (await openEntry(loginName))(changes);
+
+/** Somebody who has been in. */
+async function addUsed(email: string, names: object) {
+  await add(admin, email, { grade: 2, ...names });
+  await chooseByLink(service, email, "own-secret-1");
+  const id = await signIn(email, "own-secret-1");
+  expect(id).toBeGreaterThan(0);
+  return id;
+}
+
+test("a place is taken over as it is now, also without a department or an active superior", async () => {
+  const superior = (await stored("teamlead")).account.id;
+  await add(admin, "kim@typo.example", { grade: 2, middleName: "Jan", reportToStr: String(superior) });
+  const save = await openEntry("kim@typo.example");
+  await edit(admin, "kim@typo.example", { grade: 1 });
+  await service.db.update(account).set({ active: false }).where(eq(account.id, superior));
+  await save({ email: "kim@right.example", isSamePerson: false });
+  await service.db.update(account).set({ active: true }).where(eq(account.id, superior));
+  const kim = await stored("kim@right.example");
+  expect(kim).toMatchObject({ account: { userTypeId: 1 }, person: { middleName: "Jan" } });
+  const superiors = service.db.select().from(reportsTo).where(eq(reportsTo.accountId, kim.account.id));
+  expect(await superiors).toMatchObject([{ managerId: superior }]);
+
+  const stakeholder = await addReporter(service, { isStakeholder: true });
+  await change(stakeholder.loginName, { email: "holder@right.example", isSamePerson: false });
+  expect((await stored("holder@right.example")).account.isStakeholder).toBe(true);
+  await add(admin, "boss@typo.example", { grade: 3, isAdmin: true });
+  const saveOlderForm = await openEntry("boss@typo.example", { isAdmin: undefined });
+  await saveOlderForm({ email: "boss@right.example", isSamePerson: false });
+  expect((await stored("boss@right.example")).account.isAdmin).toBe(true);
+});
+
+test.each([true, false])(
+  "a wrong Yes is taken back by the earlier name and address (same person: %s)",
+  async (isSamePerson) => {
+    const [ann, bob] = [`ann.${isSamePerson}@mail.example`, `bob.${isSamePerson}@mail.example`];
+    const id = await addUsed(ann, { firstName: "Ann", lastName: "Lee" });
+    await change(ann, { firstName: "Bob", lastName: "Ray", email: bob, isSamePerson: true });
+    await change(ann, { firstName: "Ann", lastName: "Lee", email: ann, isSamePerson });
+    expect(await signIn(ann, "own-secret-1")).toBe(id);
+    expect((await add(admin, bob, { firstName: "Bob", lastName: "Ray" })).responseCode).toBe(100);
+    expect(await accountsAt(bob)).toHaveLength(1);
+  },
+);
+
+test("a wrong No is taken back the same way, with whoever reports to the person", async () => {
+  const email = "office@mail.example";
+  const id = await addUsed(email, { firstName: "Cleo", lastName: "Old" });
+  await add(admin, "sub@mail.example", { firstName: "Sub", reportToStr: String(id) });
+  await change(email, { firstName: "Dora", lastName: "New", isSamePerson: false });
+  expect(await signIn(email, "own-secret-1")).toBeUndefined();
+  const dora = (await accountsAt(email)).find(({ active }) => active);
+  await service.db
+    .update(account)
+    .set({ loginName: "dora.new" })
+    .where(eq(account.id, Number(dora?.id)));
+  await change("dora.new", { firstName: "Cleo", lastName: "Old", isSamePerson: false });
+  expect(await signIn(email, "own-secret-1")).toBe(id);
+  const sub = (await stored("sub@mail.example")).account.id;
+  const superiors = service.db.select().from(reportsTo).where(eq(reportsTo.accountId, sub));
+  expect(await superiors).toMatchObject([{ managerId: id }]);
+});
+
+test("a new address that was mistyped closes no account, unless a stranger has come in by it", async () => {
+  const id = await addUsed("eva@mail.example", { firstName: "Eva", lastName: "Berg" });
+  await change("eva@mail.example", { email: "eva.nwe@mail.example", isSamePerson: true });
+  await change("eva@mail.example", { email: "eva.new@mail.example", isSamePerson: false });
+  expect(await signIn("eva.new@mail.example", "own-secret-1")).toBe(id);
+
+  await add(admin, "ida@mail.example", { firstName: "Ida", lastName: "Holm", grade: 2 });
+  await change("ida@mail.example", { email: "idda@mail.example", isSamePerson: true });
+  await chooseByLink(service, "idda@mail.example", "strangers-secret");
+  await change("idda@mail.example", { email: "ida@mail.example", isSamePerson: false });
+  expect(await signIn("idda@mail.example", "strangers-secret")).toBeUndefined();
+});
