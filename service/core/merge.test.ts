@@ -3,6 +3,8 @@ import { changesIn } from "./merge";
 
 interface Values {
   name?: string | null;
+  weight?: number;
+  groupId?: number;
   ticks?: number[];
   steps?: { by: string }[];
 }
@@ -19,6 +21,7 @@ test("a form changes what it has changed, and keeps a colleague's changes of the
   expect(after(loaded, stored, loaded)).toEqual(stored);
   expect(after(loaded, stored, { ...loaded, ticks: [1, 2, 5] })).toEqual({ ...stored, ticks: [1, 4, 5] });
   expect(after({ name: null }, { name: "" }, { name: "Storm" })).toEqual({ name: "Storm" });
+  expect(() => after({ ticks: [1, 2] }, { ticks: [1] }, { ticks: [2] })).toThrow("in the meantime");
 });
 
 test.each([
@@ -31,6 +34,7 @@ test.each([
   ["abc", "aXc", "ac", undefined],
   ["ab", "aX", "aY", undefined],
   ["", "X", "Y", "XY"],
+  ["ab", "a", "b", undefined],
 ])("of the rows %s, a colleague's %s and the own %s become %s", (loaded, stored, sent, both) => {
   const merge = (overwrites?: boolean) =>
     after({ steps: steps(loaded) }, { steps: steps(stored) }, { steps: steps(sent) }, overwrites).steps;
@@ -41,6 +45,10 @@ test.each([
 
 test("whoever changes what a colleague has changed since is told the value, and may replace it", () => {
   const both = [{ name: "Fire" }, { name: "Flood" }, { name: "Storm" }] as const;
-  expect(() => after(...both)).toThrow("to “Flood”");
+  expect(() => after(...both)).toThrow("to “Flood”.");
   expect(after(...both, true)).toEqual({ name: "Storm" });
+  // "Yes" replaces all of them, so all are told, unless one is an id that nobody can read.
+  const weighed = both.map((values, weight) => ({ ...values, weight })) as [Values, Values, Values];
+  expect(() => after(...weighed)).toThrow("to “Flood”, “1”.");
+  expect(() => after({ groupId: 7 }, { groupId: 8 }, { groupId: 9 })).toThrow("in the meantime.");
 });

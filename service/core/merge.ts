@@ -16,10 +16,14 @@ const plain = (value: unknown) => JSON.stringify(value === "" || value === undef
 const same = (one: unknown, other: unknown) =>
   isDeepStrictEqual(JSON.parse(plain(one)), JSON.parse(plain(other)));
 
-/** With the colleague's value, where that is a text to be read. */
-export function changedMeanwhile(stored?: unknown) {
-  const isReadable = typeof stored === "string" && stored !== "" && stored.length <= 200;
-  if (!isReadable)
+/** Texts and numbers, but not the ids of other rows. */
+const isReadable = ([field, value]: [string, unknown]) =>
+  typeof value === "number" ? !field.endsWith("Id") : typeof value === "string" && value !== "";
+
+/** With the colleague's values, where a person can read them all. */
+export function changedMeanwhile(theirs: [field: string, value: unknown][] = []) {
+  const stored = theirs.map(([, value]) => value).join("”, “");
+  if (!stored || stored.length > 200 || !theirs.every(isReadable))
     return new Refusal(saveConflict, "A colleague has changed the same in the meantime.", {
       messageKey: "save_changedMeanwhile",
     });
@@ -59,7 +63,9 @@ function mergedRows(stored: unknown[], loaded: unknown[], sent: unknown[]) {
 function mergedList(stored: unknown, loaded: unknown, sent: unknown) {
   if (!Array.isArray(stored) || !Array.isArray(loaded) || !Array.isArray(sent)) return undefined;
   const hasRows = [...stored, ...loaded, ...sent].some((entry) => typeof entry === "object");
-  return hasRows ? mergedRows(stored, loaded, sent) : mergedTicks(stored, loaded, sent);
+  const merged = hasRows ? mergedRows(stored, loaded, sent) : mergedTicks(stored, loaded, sent);
+  // Each has left some, and none of them would stay: a role without pages, or a category for nobody.
+  return merged?.length === 0 && stored.length > 0 && sent.length > 0 ? undefined : merged;
 }
 
 /**
@@ -72,12 +78,14 @@ export function changesIn<Values extends object>(
 ): Partial<Values> {
   if (!loaded) return sent;
   const changes: Partial<Values> = {};
+  const conflicts: [string, unknown][] = [];
   for (const key of Object.keys(sent) as (keyof Values)[]) {
     if (same(sent[key], loaded[key])) continue;
     const isOwnAlone = same(stored[key], loaded[key]) || same(stored[key], sent[key]);
     const list = isOwnAlone ? undefined : mergedList(stored[key], loaded[key], sent[key]);
-    if (!isOwnAlone && !list && !overwrites) throw changedMeanwhile(stored[key]);
+    if (!isOwnAlone && !list) conflicts.push([String(key), stored[key]]);
     changes[key] = (list as Values[typeof key]) ?? sent[key];
   }
+  if (conflicts.length > 0 && !overwrites) throw changedMeanwhile(conflicts);
   return changes;
 }

@@ -5,15 +5,15 @@ import { formCase } from "./form-case";
 
 const root = "restAdminWsUrl";
 
-async function reporters(who: Person) {
+async function roleNamed(who: Person, name: string) {
   const { manageRole = [] } = await who.call(root, "manageRole", { clientId: 11 });
-  return single(manageRole.filter(({ role }) => role.roleName.startsWith("Reporter")));
+  return single(manageRole.filter(({ role }) => role.roleName.startsWith(name)));
 }
 
-/** Of the menus, one entry less than before, from the end. */
-const without = <Body extends { assignedMenus: string }>(body: Body, place: number) => {
-  const removed = body.assignedMenus.split(",").at(place);
-  const left = body.assignedMenus.split(",").filter((id) => id !== removed);
+const [reportIncident, messages] = [65, 386];
+/** With one menu entry less. */
+const without = <Body extends { assignedMenus: string }>(body: Body, removed: number) => {
+  const left = body.assignedMenus.split(",").filter((id) => id !== String(removed));
   return { ...body, assignedMenus: left.join() };
 };
 
@@ -55,22 +55,22 @@ export const peopleForms = [
   }),
   formCase(root, "assignMenuPermissions", {
     async load(who) {
-      const { role, menuList } = await reporters(who);
+      const { role, menuList } = await roleNamed(who, "Team Lead");
       return { userId: who.userId, roleId: role.roleId, managerId: 1, assignedMenus: menuList };
     },
-    theirs: (body) => without(body, 0),
-    own: (body) => without(body, -1),
+    theirs: (body) => without(body, reportIncident),
+    own: (body) => without(body, messages),
   }),
   formCase(root, "assignUserPermissions", {
     async load(who) {
-      const { menuList = "" } = await who.call(root, "getCheckedMenusByUser", { managerId: 1, userId: 102 });
-      return { userId: 102, managerId: 1, assignedMenus: menuList };
+      const { menuList = "" } = await who.call(root, "getCheckedMenusByUser", { managerId: 1, userId: 103 });
+      return { userId: 103, managerId: 1, assignedMenus: menuList };
     },
-    theirs: (body) => without(body, 0),
-    own: (body) => without(body, -1),
+    theirs: (body) => without(body, reportIncident),
+    own: (body) => without(body, messages),
   }),
   formCase(root, "saveOrUpdateRole", {
-    load: async (who) => ({ userId: who.userId, role: (await reporters(who)).role }),
+    load: async (who) => ({ userId: who.userId, role: (await roleNamed(who, "Reporter")).role }),
     theirs: ({ role, ...body }) => ({ ...body, role: { ...role, active: "N" } }),
     own: ({ role, ...body }) => ({ ...body, role: { ...role, roleName: "Reporters" } }),
   }),
