@@ -113,13 +113,15 @@ function keyFor(sent: string) {
   return key;
 }
 
-/** Where such saves went: nobody knows what is stored there. */
-const unsure = new Set<string>();
+/** Where such saves went, with what their form had loaded: nobody knows what is stored of that record. */
+const unsure = new Map<string, string>();
+
+const loadedBy = (body: unknown) => JSON.stringify(Object(body).loaded) ?? "";
 
 /** Of an unsure record all that a form sends counts as changed, also what was changed back. */
 function payloadOf(url: string, body: unknown) {
   const payload = JSON.stringify(body);
-  if (!unsure.has(url) || unanswered.has(url + payload)) return payload;
+  if (unsure.get(url) !== loadedBy(body) || unanswered.has(url + payload)) return payload;
   return JSON.stringify(body, (key, value) => (key.startsWith("loaded") ? undefined : value));
 }
 
@@ -150,7 +152,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     ...(isApplication && { [phoneHeader]: phone().platform }),
     ...(once && { "Idempotency-Key": once === true ? keyFor(sent) : once }),
   };
-  if (once) unsure.add(url);
+  if (once) unsure.set(url, loadedBy(body));
   const answer = await exchange<Answer<R, N>>(url, payload, headers, timeout).finally(
     () => !ignoresPause && paused,
   );

@@ -22,7 +22,7 @@ test("a save that is sent again after a lost answer goes under the same idempote
   expect(new Set(keys).size).toBe(4);
 });
 
-test("after a lost answer, what is changed back is sent in full, and what is chosen once more under a new key", async () => {
+test("after a lost answer, what is changed back is sent in full, what is chosen once more under a new key, and another record as usual", async () => {
   const sent: { key: unknown; loaded?: string }[] = [];
   vi.stubGlobal("fetch", async (_url: string, { headers, body }: { headers: object; body: string }) => {
     const { loaded } = JSON.parse(body);
@@ -34,12 +34,17 @@ test("after a lost answer, what is changed back is sent in full, and what is cho
   const group = (ruleGroupName: string) => ({
     ruleGroup: { ...place, ruleGroupId: "3", ruleGroupName, active: "Y" as const },
   });
-  for (const name of ["Harbour", "Yard", "Harbour"]) {
-    const body = { ...group(name), loaded: group("Yard") };
+  const rename = async (from: string, to: string) => {
+    const body = { ...group(to), loaded: group(from) };
     await callRestWebService("restMatrelWsUrl", "saveRuleGroup", body, { once: true }).catch(() => undefined);
-  }
+  };
+  for (const name of ["Harbour", "Yard", "Harbour"]) await rename("Yard", name);
   expect(sent.map(({ loaded }) => loaded)).toEqual(["Yard", undefined, "Yard"]);
   expect(new Set(sent.map(({ key }) => key)).size).toBe(3);
+  sent.length = 0;
+  await rename("Yard", "Harbour");
+  await rename("Gate", "Fence");
+  expect(sent.map(({ loaded }) => loaded)).toEqual(["Yard", "Gate"]);
 });
 
 test("a breakdown shows the log's reference below the words for a lost network, and a stopped service is none", async () => {

@@ -60,6 +60,8 @@ export async function save<R extends Root, N extends Name<R>>(
     const hint = text("save_overwrite", "Replace it with what you have entered?");
     if (await confirm({ message: answer.responseMessage, hint }))
       return save(root, name, { ...Object(body), overwrites: true }, { ...options, ask: undefined });
+    // Whoever leaves the form and opens it again shall find the colleague's change.
+    if (options.reload !== false) saved.emit();
   }
   options.onSettled?.(answer);
   if (!isSuccess(answer)) {
