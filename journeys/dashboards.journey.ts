@@ -308,6 +308,15 @@ test("a manager opens a custom report; a team lead is sent away, but has chart s
   await other.waitForURL("**/page-not-found");
   await open(other, "configureChartPage");
   await expect(other.getByLabel("Chart Type: Message status")).toBeVisible();
+  const height = other.getByLabel("Height: Message status");
+  const before = await height.inputValue();
+  for (const value of ["333", before]) {
+    await height.fill(value);
+    await press(other, "Save");
+    await dismiss(other, "Thrumwell Updated Successfully");
+  }
+  await other.reload();
+  await expect(height).toHaveValue(before);
 });
 
 test.describe("when the figures do not come", () => {

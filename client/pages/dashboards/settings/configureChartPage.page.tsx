@@ -27,9 +27,11 @@ const listsOf = (rows: (ConfigurePage & Own)[]) => ({
   titleShowHeight: rows.map((row) => row.height),
 });
 
-function updateConfigPageDetails(rows: ConfigurePage[], changes: Record<number, Partial<Own>>) {
+type Changes = Record<number, Partial<Own>>;
+
+function updateConfigPageDetails(rows: ConfigurePage[], changes: Changes, stored: Changes) {
   const { projectId, userId } = requestContext();
-  const before = rows.map((row) => ({ ...row, ...ownValuesOf(row) }));
+  const before = rows.map((row) => ({ ...row, ...ownValuesOf(row), ...stored[row.id] }));
   const sent = before.map((row) => ({ ...row, ...changes[row.id] }));
   const place = { projectId: Number(projectId), userId, pageName: "Thrumwell" };
   const body = { ...place, ...listsOf(sent), loaded: listsOf(before) };
@@ -81,12 +83,16 @@ function ChartSettings() {
   const rows = (query.data?.configurePage ?? []).filter(
     (row) => row.chartFlag === "Y" && row.fromUserConfig === "Y",
   );
-  const [changes, setChanges] = useState<Record<number, Partial<Own>>>({});
+  const [changes, setChanges] = useState<Changes>({});
+  /** The changes that were saved since the rows were loaded. */
+  const [stored, setStored] = useState<Changes>({});
   const valuesOf = (row: ConfigurePage) => ({ ...row, ...ownValuesOf(row), ...changes[row.id] });
   const reset = () => {
     setChanges({});
+    setStored({});
     load();
   };
+  const store = async () => (await updateConfigPageDetails(rows, changes, stored)) && setStored(changes);
   return (
     <ListPage title="Configure Charts">
       <Panel title="Chart List">
@@ -119,7 +125,7 @@ function ChartSettings() {
           <Button variant="default" disabled={groupId === undefined} onClick={reset}>
             Reset
           </Button>
-          <Button disabled={!query.data} onClick={() => updateConfigPageDetails(rows, changes)}>
+          <Button disabled={!query.data} onClick={store}>
             Save
           </Button>
         </FormButtons>

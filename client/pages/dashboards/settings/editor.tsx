@@ -1,6 +1,6 @@
 import { Accordion, Button } from "@mantine/core";
 import { useState } from "react";
-import type { ConfigurePage } from "../../../../contract/dashboards";
+import type { ConfigurePage, EditedRow } from "../../../../contract/dashboards";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { requestContext } from "../../../common/signed-in/user";
@@ -18,9 +18,10 @@ interface Props {
   /** As they were loaded. */
   rows: ConfigurePage[];
   label: Label;
-  /** What was confirmed in the rows' dialogs. It outlives a new load. */
+  /** What was confirmed in the rows' dialogs and is not saved yet. It outlives a new load. */
   moreDetailsMap: Record<number, Details>;
   onDetails(id: number, details: Details): void;
+  onSaved(): void;
   onCancel(): void;
 }
 
@@ -96,24 +97,34 @@ function Sections({ drafts: { sections, draft, change, getSequenceValues }, labe
 }
 
 /** The loaded rows in their sections, with Save and Cancel. */
-export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCancel }: Props) {
+export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCancel, onSaved }: Props) {
   const drafts = useDrafts(rows);
   const [inDialog, setInDialog] = useState<ConfigurePage>();
-  const [stored, setStored] = useState(() => rows.map((row) => JSON.stringify(editedRow(row, draftOf(row)))));
+  const [stored, setStored] = useState(() => rows.map((row) => editedRow(row, draftOf(row))));
+  const [savedDetails, setSavedDetails] = useState<Props["moreDetailsMap"]>({});
+  const details = { ...savedDetails, ...moreDetailsMap };
+  /** Sent without an answer: nobody knows what is stored of these rows. */
+  const [unsure, setUnsure] = useState<number[]>([]);
 
   async function submitDetails() {
     const { userId, clientId, projectId } = requestContext();
-    const edited = rows.map((row) => editedRow(row, drafts.draft(row), moreDetailsMap[row.id]));
+    const edited = rows.map((row) => editedRow(row, drafts.draft(row), details[row.id]));
     // A colleague may be changing the other rows.
-    const pageTitleConfigurationList = edited.filter((row, i) => JSON.stringify(row) !== stored[i]);
-    const loaded = { pageTitleConfigurationList: stored.filter(Boolean).map((row) => JSON.parse(row)) };
+    const isSent = (row: EditedRow, i: number) =>
+      unsure.includes(row.id) || JSON.stringify(row) !== JSON.stringify(stored[i]);
+    const pageTitleConfigurationList = edited.filter(isSent);
     const place = { userId, clientId, projectId: Number(projectId), pageName };
+    const loaded = { pageTitleConfigurationList: stored };
     const body = { ...place, pageTitleConfigurationList, loaded };
-    const options = { texts, reload: false };
-    const isStored = await save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, options);
-    // Where the answer was lost, nobody knows what is stored of the rows that were sent.
-    const sent = edited.map((row) => JSON.stringify(row));
-    setStored(sent.map((row, i) => (isStored || row === stored[i] ? row : "")));
+    const isStored = await save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, {
+      texts,
+      reload: false,
+      onSettled: (answer) => setUnsure(answer ? [] : pageTitleConfigurationList.map(({ id }) => id)),
+    });
+    if (!isStored) return;
+    setStored(edited);
+    setSavedDetails(details);
+    onSaved();
   }
 
   return (
@@ -143,7 +154,7 @@ export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCan
           <MoreProperties
             row={inDialog}
             label={label}
-            details={moreDetailsMap[inDialog.id] ?? detailsOf(inDialog)}
+            details={details[inDialog.id] ?? detailsOf(inDialog)}
             onConfirm={(details) => {
               onDetails(inDialog.id, details);
               setInDialog(undefined);

@@ -144,6 +144,7 @@ export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTe
               pageName={pageName ?? ""}
               rows={rows.data.configurePage}
               onDetails={(id, details) => setMoreDetailsMap({ ...moreDetailsMap, [id]: details })}
+              onSaved={() => setMoreDetailsMap({})}
               onCancel={() => {
                 setMoreDetailsMap({});
                 startAnew();
