@@ -1,5 +1,6 @@
 import { read, utils, write } from "@e965/xlsx";
 import type { Browser, Page } from "@playwright/test";
+import { call } from "./endpoints";
 import { expect, openAs, test } from "./people";
 import { answer, button, dismiss, downloaded, press, ready } from "./screen";
 
@@ -149,6 +150,21 @@ test("an action is added, refused a second time, given its place and switched of
   await expect(button(page, "Edit: Mediation")).toBeHidden();
   await press(page, "Manage Sequence");
   await expect(box).toHaveValue("7");
+
+  // A colleague takes the number that is typed here.
+  const root = "restVoxtrelWsUrl";
+  const { teacherResponseActions = [] } = await call(page, root, "loadAdminReportsActionsList", {
+    clientId: -1,
+  });
+  const [first] = teacherResponseActions;
+  const taken = { clientLabel: `${first?.labelId}~9~1` };
+  expect((await call(page, root, "saveOrUpdateReportActionSequence", taken)).responseCode).toBe(100);
+  await box.fill("9");
+  await press(page, "Save");
+  await answer(page, "Do you want to change Action's Sequence?");
+  await dismiss(page, "Sequence number is already exist");
+  await expect(page.getByRole("textbox", { name: first?.aliaseName, exact: true })).toHaveValue("9");
+  await expect(box).toHaveValue("9");
 });
 
 test("a resolution option is added, changed and switched off", async ({ page }) => {

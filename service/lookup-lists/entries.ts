@@ -137,6 +137,11 @@ export async function switchEntry(
 
 const refusedSequence = (reason: string) => new Refusal(204, reason);
 
+const numberTaken = () =>
+  new Refusal(204, "Sequence number is already exist for other action. Please enter other sequence number.", {
+    messageKey: "sequenceNumberExist",
+  });
+
 /** The number of each action, by its id. */
 const sequenceForm = {
   valuesOf: ({ clientLabel }: { clientLabel: string }): Record<string, number> =>
@@ -162,7 +167,7 @@ export async function saveSequence({
     const changed = changedBy(numbers, body, sequenceForm);
     if (Object.keys(changed).some((id) => !(id in numbers))) throw notFound();
     const used = Object.values({ ...numbers, ...changed }).filter(Boolean);
-    if (new Set(used).size < used.length) throw refusedSequence("Two actions have the same sequence number.");
+    if (new Set(used).size < used.length) throw numberTaken();
     const order = Object.entries(changed).map(([id, sequence = 0]) => ({ id: Number(id), sequence }));
     await queries.setSequence(tx, order);
   });

@@ -1,6 +1,6 @@
 import { Input, MultiSelect, NativeSelect, Textarea, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
-import { isStakeholder } from "../../common/signed-in/user";
+import { isStakeholder, requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { keyedOptions } from "../../parts/form/options";
 import { Fields, RecordForm } from "../../parts/form/record-form";
@@ -52,6 +52,13 @@ function ownFields({ userTypes }: FormProps, { categoryType, isClosed, ...values
   return { gradeIds, categoryType, isClosed };
 }
 
+/** The labels with the name that the form shows, which comes from the list: a colleague may have renamed the entry since. */
+function labelsAsShown(rows: Label[], { page, entry }: FormProps) {
+  const labelIn = (language: number) => rows.find(({ languageId, name }) => languageId === language && name);
+  const shown = labelIn(Number(requestContext().languageId)) ?? labelIn(1);
+  return rows.map((row) => (page.isMain && entry && row === shown ? { ...row, name: entry.aliasName } : row));
+}
+
 function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
   const { page, entry, pastReports = 0 } = props;
   const { name } = values;
@@ -59,7 +66,11 @@ function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
     ? name.trim() !== entry?.aliasName
     : rows.some((row) => (values.texts[row.languageId] ?? "") !== row.name);
   const renamedReports = entry && isRenamed ? pastReports : 0;
-  const loaded = { ...ownFields(props, initialValues(props)), clientLabel: storedLabels(rows) };
+  // A department may be saved before its labels have come.
+  const loaded = props.labels && {
+    ...ownFields(props, initialValues(props)),
+    clientLabel: storedLabels(labelsAsShown(rows, props)),
+  };
   const own = { id: entry?.id ?? 0, ...ownFields(props, values), loaded, renamedReports };
   if (entry && page.isMain)
     return { ...own, text: entry.name, clientLabel: renamedLabels(rows, name, entry.aliasName) };

@@ -62,7 +62,7 @@ export interface Draft extends Fields {
   id: number;
   text: string;
   /** The same fields as the form got them. */
-  loaded: Fields;
+  loaded: Fields | undefined;
   /** The reports that will show another name than before. */
   renamedReports: number;
 }

@@ -3,7 +3,7 @@ import { useForm } from "@mantine/form";
 import { IconListNumbers } from "@tabler/icons-react";
 import { useState } from "react";
 import { operationFailed } from "../../common/request/answer-texts";
-import { save } from "../../common/request/save";
+import { save, saved } from "../../common/request/save";
 import { requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { DialogFrame } from "../../parts/dialog-frame";
@@ -36,7 +36,7 @@ export function ManageSequence(props: Props) {
         {title}
       </Button>
       <DialogFrame id="manage-report-action-sequence" {...{ title, opened, onClose }} persistent>
-        <SequenceForm key={props.actions.map(({ seqId }) => seqId).join()} {...props} onClose={onClose} />
+        <SequenceForm {...props} onClose={onClose} />
       </DialogFrame>
     </>
   );
@@ -47,7 +47,7 @@ function showDuplicate() {
   return showRefusal("action", text("sequenceNumberExist", builtIn));
 }
 
-function saveSequence(page: Page, clientLabel: string, loaded: string, onAnswer: () => void) {
+function saveSequence(page: Page, clientLabel: string, loaded: string) {
   const { question, database } = textsOf("action", page);
   return save(
     "restVoxtrelWsUrl",
@@ -60,28 +60,29 @@ function saveSequence(page: Page, clientLabel: string, loaded: string, onAnswer:
       },
       texts: {
         100: text("RA_updateSequenceSuccess", "Sequence updated successfully."),
-        204: text("RA_updateSequenceFailure", "Failure in updating sequence."),
+        204: ({ messageKey, responseMessage }) =>
+          messageKey ? responseMessage : text("RA_updateSequenceFailure", "Failure in updating sequence."),
         300: database,
         failure: operationFailed("saveEditedReportActionsSequence"),
       },
       notify: notifyIn("action"),
-      onSettled: (answer) => answer && onAnswer(),
+      // The number that is in the way may be a colleague's, which this page does not show yet.
+      onSettled: (answer) => Number(answer?.responseCode) === 204 && saved.emit(),
     },
   );
 }
 
 function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
-  const form = useForm({
-    initialValues: Object.fromEntries(actions.map(({ id, seqId }) => [id, String(seqId ?? "")])),
-  });
-  const boxOf = (id: number) => ({ id, typed: form.values[id] ?? "" });
-  const boxes = actions.map(({ id }) => boxOf(id));
-  const store = () => {
+  // It holds only what was typed: the other boxes follow the list.
+  const form = useForm<Record<string, string>>({ initialValues: {} });
+  const boxOf = ({ id, seqId }: Entry) => ({ id, typed: form.values[id] ?? String(seqId ?? "") });
+  const boxes = actions.map(boxOf);
+  const store = async () => {
     if (boxes.some((box) => hasDuplicate(box, boxes))) return showDuplicate();
     const { userId } = requestContext();
     const numbered = actions.filter(({ seqId }) => seqId != null);
     const loaded = numbered.map(({ id, seqId }) => `${id}~${seqId}~${userId}`).join("|");
-    return saveSequence(page, orderString(boxes, userId), loaded, onClose);
+    if (await saveSequence(page, orderString(boxes, userId), loaded)) onClose();
   };
   return (
     <RecordForm form={form} onSave={store} onCancel={onClose}>
@@ -93,7 +94,7 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
             aria-label={action.aliasName}
             inputMode="numeric"
             maxLength={8}
-            value={boxOf(action.id).typed}
+            value={boxOf(action).typed}
             onChange={({ currentTarget }) =>
               form.setFieldValue(String(action.id), currentTarget.value.replace(/\D/g, ""))
             }
