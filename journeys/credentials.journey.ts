@@ -11,6 +11,7 @@ import {
   signInWith,
   uniqueName,
 } from "./credentials";
+import { call } from "./endpoints";
 import { refusal, refuseOnce } from "./interference";
 import { expect, openUserMenu, password, test, typePassword } from "./people";
 import { dismiss, press } from "./screen";
@@ -69,6 +70,19 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
   await dismiss(page, "Changes saved successfully!");
   await page.reload();
   await expect(page.locator("#txtContactNumber")).toHaveValue("+491701234567");
+
+  // The number that is entered elsewhere meanwhile stays, and shows, also with the next picture.
+  const { userId } = await page.evaluate(() => JSON.parse(sessionStorage.getItem("USERINFO") ?? ""));
+  const before = { emailId: "", notificationMobile: "+491701234567" };
+  const entered = { userId, ...before, notificationMobile: "+12025550177", loaded: before };
+  const stored = await call(page, "restAdminWsUrl", "updateUserDetails", entered);
+  expect(stored.updateResult).toBe(true);
+  for (const name of ["one.png", "two.png"]) {
+    await page.locator("#fileInput").setInputFiles({ name, mimeType: "image/png", buffer });
+    await press(page, "Update");
+    await dismiss(page, "Changes saved successfully!");
+    await expect(page.locator("#txtContactNumber")).toHaveValue("+12025550177");
+  }
 });
 
 test("a member changes the own address and password, and signs in with both", async ({ page, request }) => {

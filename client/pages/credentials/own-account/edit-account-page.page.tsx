@@ -15,6 +15,7 @@ import { showResult } from "../steps/requests";
 import { asTyped } from "../steps/step";
 import { type Profile, useProfile, wsSaveUserDetails } from "./profile";
 import { BackToProfile, notConfirmed, ProfilePage } from "./profile-page";
+import { useTyped } from "./use-typed";
 
 const title = text("default_editaccount", "Edit Profile");
 const readOnly = { readOnly: true, variant: "filled" };
@@ -53,7 +54,7 @@ function useAddress(profile: Profile) {
   const stored = profile.emailId ?? "";
   /** The mailbox that gets a code, and the address that is to be stored. Phones reload while their owner reads the mail. */
   const [awaited, setAwaited] = usePageState<{ mailbox: string; emailId: string } | null>("awaited", null);
-  const [emailId, setEmailId] = useState(awaited?.emailId ?? stored);
+  const { text: emailId, type: setEmailId, markSaved } = useTyped(stored, awaited?.emailId);
   const [password, setPassword] = useState("");
   const needsProof = !isEmailProved || emailId.toLowerCase() !== stored.toLowerCase();
   const needsPassword = needsProof && hasPassword;
@@ -78,7 +79,9 @@ function useAddress(profile: Profile) {
     if (typeof result === "object")
       return setAwaited((await codeFor({ name: result.mailbox })) ? { ...result, emailId } : null);
     setAwaited(null);
-    if (result) setPassword("");
+    if (!result) return;
+    setPassword("");
+    markSaved();
   }
   return {
     emailId,

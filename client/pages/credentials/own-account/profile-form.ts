@@ -9,6 +9,7 @@ import { asBase64, encodePicture, wireName } from "../../../parts/encode-attachm
 import { showResult } from "../steps/requests";
 import { type Profile, wsSaveUserDetails } from "./profile";
 import { pictureOnly } from "./profile-picture";
+import { useTyped } from "./use-typed";
 
 /** The menu of this page shows it at once, that of later pages by the stored user. */
 function showAsAvatar(poiimagepath: string) {
@@ -34,7 +35,7 @@ const isWhole = (number: string) =>
 export function useProfileForm(profile: Profile) {
   const picture = profile.poiimagepath === "no-image.png" ? undefined : profile.poiimagepath || undefined;
   const stored = profile.notificationMobile ?? "";
-  const [number, setNumber] = useState(stored);
+  const { text: number, ...typed } = useTyped(stored);
   const [file, setFile] = useState<File>();
   useEffect(() => void (picture && showAsAvatar(picture)), [picture]);
   const isChanged = number !== stored;
@@ -53,6 +54,7 @@ export function useProfileForm(profile: Profile) {
     const track = trackOutcome("profilePageUpdateProfile");
     if (!(await wsSaveUserDetails(profile, change, track))) return false;
     setFile(undefined);
+    typed.markSaved();
     return true;
   }
 
@@ -71,13 +73,13 @@ export function useProfileForm(profile: Profile) {
     saveUserDetails,
     /** What is not stored must not stay there as if it were. */
     discard() {
-      setNumber(stored);
+      typed.discard();
       setFile(undefined);
     },
     /** The mask moves the caret, so it waits until somebody types at the end again. */
-    changeNumber(typed: string, isAtEnd: boolean) {
+    changeNumber(number: string, isAtEnd: boolean) {
       const mask = text("account_national_phone_masking_formate", "(999) 999-9999");
-      setNumber(isAtEnd ? maskedNumber(typed, mask) : phoneSigns(typed));
+      typed.type(isAtEnd ? maskedNumber(number, mask) : phoneSigns(number));
     },
   };
 }
