@@ -110,6 +110,16 @@ test("a model is registered, gets a test file, is assigned and switched off", as
   await press(page, "Save");
   await dismiss(page, "Record has been saved successfull");
   await expect(page.getByRole("row", { name: "Shift risk" })).toContainText("shift.php");
+  // An emptied form is compared with the model that it changes, and so asks nothing.
+  await press(page, "Cancel");
+  await choose(page, "Manager", "ORVIX");
+  await choose(page, "Language", "R");
+  await page.getByRole("textbox", { name: "Model Name" }).fill("Shift risk");
+  await chooseFile(page, page.locator("[data-path=modelFile]"), "shift.r");
+  await page.getByLabel("Model Description").fill("Scores night shifts");
+  await press(page, "Save");
+  await dismiss(page, "Record has been saved successfull");
+  await expect(page.getByRole("row", { name: "Shift risk" })).toContainText("shift.r");
   await press(page, "Download Result: Shift risk");
   await chooseFile(page, page.locator("[data-path=file]"), "sample.csv");
   await page.getByLabel("Email").fill("oskar@kestrin.example");

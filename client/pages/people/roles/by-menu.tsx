@@ -14,11 +14,17 @@ import { Picker, useMenusOfModule, useModules } from "../pickers";
 import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
 import { UserPicker } from "./user-picker";
 
-const nothingChosen = { managerId: none, userId: none, ticked: undefined as number[] | undefined };
+interface Changed {
+  ticked: number[];
+  /** The list from which the change started: it may have been loaded anew since. */
+  before: number[];
+}
+
+const nothingChosen = { managerId: none, userId: none, changed: undefined as Changed | undefined };
 
 /** The chosen module and user, the module's menus, and those of them that are ticked. */
 function useUserMenus() {
-  const [{ managerId, userId, ticked: changed }, setChosen] = useState(nothingChosen);
+  const [{ managerId, userId, changed }, setChosen] = useState(nothingChosen);
   const isChosen = managerId !== none && userId !== none;
   const offered = useMenusOfModule(managerId);
   const held = useService(
@@ -28,15 +34,17 @@ function useUserMenus() {
     asOperation("getClients"),
   );
   const offer = { menus: offered.data?.menuRoles ?? [], holderRoles: held.data?.holderRoles };
-  const ticked = changed ?? idsOfList(held.data?.menuList);
+  const stored = idsOfList(held.data?.menuList);
+  const { ticked, before } = changed ?? { ticked: stored, before: stored };
+  const change = (ids: number[]) => setChosen({ managerId, userId, changed: { ticked: ids, before } });
   const onSubmitByMenu = async () => {
     if (!isChosen) return showError("Please select module and user first.");
-    const loaded = { assignedMenus: assignedMenus(offer, idsOfList(held.data?.menuList)) };
+    const loaded = { assignedMenus: assignedMenus(offer, before) };
     const body = { assignedMenus: assignedMenus(offer, ticked), loaded, managerId, userId };
     const options = saveOptions("getClients", { 100: "Assign Roles Successfully" });
     if (await save(administration, "assignUserPermissions", body, options)) setChosen(nothingChosen);
   };
-  return { managerId, userId, isChosen, setChosen, offered, held, offer, ticked, onSubmitByMenu };
+  return { managerId, userId, isChosen, setChosen, offered, held, offer, ticked, change, onSubmitByMenu };
 }
 
 export function ByMenu({ clientId }: { clientId: string }) {
@@ -44,16 +52,9 @@ export function ByMenu({ clientId }: { clientId: string }) {
     clientId === none ? undefined : { clientId, userId: requestContext().userId },
     "Get Managers",
   );
-  const { managerId, userId, isChosen, setChosen, offered, held, offer, ticked, onSubmitByMenu } =
+  const { managerId, userId, isChosen, setChosen, offered, held, offer, ticked, change, onSubmitByMenu } =
     useUserMenus();
-  const tree = (
-    <MenuTree
-      {...offer}
-      ticked={ticked}
-      startsExpanded
-      onChange={(ids) => setChosen({ managerId, userId, ticked: ids })}
-    />
-  );
+  const tree = <MenuTree {...offer} ticked={ticked} startsExpanded onChange={change} />;
   return (
     <div className={classes.stack}>
       <Fields columns>

@@ -70,7 +70,12 @@ function useRoleForm({ row, client, onClose }: Props) {
     const request = { userId, role: sentRole(values), loaded: loadedRole };
     const isSwitchedOff = row?.role.active === "Y" && !isActive && row.holders > 0;
     const ask = isSwitchedOff ? switchOffQuestion(row) : undefined;
-    const { roleId } = (await save(administration, "saveOrUpdateRole", request, { ...step, ask })) ?? {};
+    const onSettled = (answer?: { result?: boolean }) => {
+      // What is in the way may be a colleague's change, which the list does not show yet.
+      if (answer && !answer.result) saved.emit();
+    };
+    const options = { ...step, ask, onSettled };
+    const { roleId } = (await save(administration, "saveOrUpdateRole", request, options)) ?? {};
     if (!roleId) return;
     // Should a later step fail, the next try must not add the role again, and goes on from what is stored.
     form.setFieldValue("roleId", roleId);

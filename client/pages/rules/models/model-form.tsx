@@ -5,7 +5,7 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers, contextAsTexts } from "../../../common/signed-in/user";
 import { option } from "../../../parts/form/options";
-import { openRecord, RecordForm } from "../../../parts/form/record-form";
+import { RecordForm } from "../../../parts/form/record-form";
 import { chosen, pleaseSelect, root, select } from "../common";
 
 export const blank = {
@@ -77,7 +77,8 @@ export function ModelForm({ form, modelId, onSaved }: Props) {
     return answer;
   };
   return (
-    <RecordForm form={form} onSave={onSave} onCancel={() => openRecord(form, blank)} columns faultInDialog>
+    // The model stays open, so its next save is still compared with what is stored.
+    <RecordForm form={form} onSave={onSave} onCancel={() => form.setValues(blank)} columns faultInDialog>
       <NativeSelect
         id="managerId"
         label="Manager"
