@@ -48,7 +48,10 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await expect(page.locator("#limitError")).toHaveText("Register Limit is 250 out of which Used Limit is 0");
   await press(page.locator("#Confirm_msgEdit"), "No");
   await row.getByTitle("Deactivate").click();
-  await expect(page.locator("#limitId")).toHaveValue("250");
+  // What was rejected is not kept for the next code that is opened.
+  await expect(page.locator("#limitId")).toHaveValue("");
+  await page.locator("#limit").check();
+  await page.locator("#limitId").fill("250");
   await page.locator("#expiry").check();
   await page.locator("#txtStartDate").click();
   await press(page.locator("#Confirm_msgEdit"), "Next");

@@ -297,3 +297,52 @@ test("a closed concern is escalated, found from the mail, and answered again", a
   await expect(phone.getByText("The door stays open from today.")).toBeVisible();
   await expect(phone.getByRole("button", { name: "Escalate" })).toHaveCount(0);
 });
+
+test("whoever changes what a colleague has changed meanwhile is asked whose change counts", async ({
+  page,
+  browser,
+}) => {
+  const colleague = await browser.newPage();
+  const chart = async (on: Page) => {
+    await open(on, "configpage");
+    await on.getByRole("button", { name: /^Chart \d+$/ }).click();
+    return on.getByRole("region", { name: /^Chart/ });
+  };
+  await signIn(colleague, "admin.k");
+  await signIn(page, "admin.k");
+  const [theirs, own] = [await chart(colleague), await chart(page)];
+  await theirs.getByLabel("Height").fill("411");
+  await theirs.getByLabel("Show").uncheck();
+  await press(colleague, "Save");
+  await dismiss(colleague, "Page Configuration updated successfully.");
+
+  const question = "A colleague has changed the same in the meantime, to “411”.";
+  await own.getByLabel("Height").fill("422");
+  await press(page, "Save");
+  await answer(page, question, "No");
+  await expect(own.getByLabel("Height")).toHaveValue("422");
+  await press(page, "Save");
+  await answer(page, question);
+  await dismiss(page, "Page Configuration updated successfully.");
+  const stored = await chart(page);
+  await expect(stored.getByLabel("Height")).toHaveValue("422");
+  await expect(stored.getByLabel("Show")).not.toBeChecked();
+
+  // Renamed after this list was loaded: nobody replaces a name without having seen it.
+  for (const on of [colleague, page]) await open(on, "administration");
+  const rename = async (on: Page, name: string) => {
+    await on
+      .getByRole("button", { name: /^Edit: / })
+      .first()
+      .click();
+    await on.getByRole("textbox", { name: "Category Name" }).fill(name);
+    await press(on.locator("#edit-category"), "Save");
+    await answer(on, "Do you want to edit category?");
+  };
+  await rename(colleague, "Threats");
+  await dismiss(colleague, "Category updated successfully.");
+  await rename(page, "Insults");
+  await answer(page, "in the meantime, to “Threats”.", "No");
+  await press(page, "Cancel");
+  await expect(button(page, "Edit: Threats")).toBeVisible();
+});
