@@ -44,7 +44,7 @@ export async function acceptedPassword(
   if (strengthOf(password, names.map(String)).isGuessable)
     throw refuse(
       guessable,
-      "This password is easy to guess. Please choose a longer one, such as three joined words.",
+      "This password is easy to guess. Please choose a longer one, such as three words and a number joined by hyphens.",
     );
   return password;
 }

@@ -37,7 +37,7 @@ const texts = {
   ],
   passwordGuessable: [
     "credentials_guessable",
-    "This password is easy to guess. Please choose a longer one, such as three joined words.",
+    "This password is easy to guess. Please choose a longer one, such as three words and a number joined by hyphens.",
   ],
   passwordsDiffer: ["signUp_passwordsDiffer", "Password and confirm password should be same"],
   companyTaken: ["clien_project_existpname", "Company Name Already Exists!"],
