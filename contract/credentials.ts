@@ -60,6 +60,8 @@ const organisations = maybe(list(Type.Object({ accountId: Id, clientId: Id, clie
 /** A refusal that names an account may offer a new password for it. */
 export const wayOn = {
   mayRecover: maybe(Type.Boolean()),
+  /** The mailbox to which the link went: getting a new password there asks for no other proof. */
+  provedAddress: maybe(Type.String()),
   /** Where to fill in the form again, with another address. */
   signUpPage: maybe(Type.String()),
 };

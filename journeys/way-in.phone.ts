@@ -55,6 +55,19 @@ async function register(page: Page, inviteCode: string, loginName: string, email
   await press(page, "Next");
 }
 
+/** Fills in the office's public form, and opens the mailed link. */
+async function joinByForm(page: Page, office: Page, txtMailId: string) {
+  await office.goto("/CVoxtrelApp/pages/poi");
+  const company = await office.evaluate(() => JSON.parse(sessionStorage.USERINFO).clientName);
+  await page.goto(`/CVoxtrelApp/stkholdersnup?clientcd=${company}`);
+  const names = { txtFirstName: "Nina", txtLastName: "Newton" };
+  await fill(page, { ...names, txtContactNumber: "6045550111", txtMailId, ...passwords });
+  await page.locator("#chktermscond").check();
+  await press(page, "Sign Up");
+  await expect(page.getByText("We have emailed you a link.")).toBeVisible();
+  await page.goto(await mailed(page, txtMailId, "link"));
+}
+
 /** How many codes have been mailed to an address. */
 async function codesTo(page: Page, address: string) {
   const outbox = await (await page.request.get("/outbox")).text();
@@ -218,23 +231,25 @@ test("whoever has an account and registers again is told after the code, with th
   await isIn(page);
 });
 
+test("whoever was added and fills in the public form is led from its link to the password, without a code", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const { office } = await openOffice(browser, request);
+  const address = newAddress();
+  await addEmployee(office, address);
+  await joinByForm(page, office, address);
+  await page.getByRole("link", { name: "I am Nina Newton" }).click();
+  await chooseFirst(page);
+  await isIn(page);
+  expect(await codesTo(page, address)).toBe(0);
+});
+
 test("a stakeholder who becomes an employee keeps the password", async ({ page, request, browser }) => {
   const { office } = await openOffice(browser, request);
   const txtMailId = newAddress();
-  await office.goto("/CVoxtrelApp/pages/poi");
-  const company = await office.evaluate(() => JSON.parse(sessionStorage.USERINFO).clientName);
-  await page.goto(`/CVoxtrelApp/stkholdersnup?clientcd=${company}`);
-  await fill(page, {
-    txtFirstName: "Nina",
-    txtLastName: "Newton",
-    txtContactNumber: "6045550111",
-    txtMailId,
-  });
-  await fill(page, passwords);
-  await page.locator("#chktermscond").check();
-  await press(page, "Sign Up");
-  await expect(page.getByText("We have emailed you a link.")).toBeVisible();
-  await page.goto(await mailed(page, txtMailId, "link"));
+  await joinByForm(page, office, txtMailId);
   await expect(page.locator("#activationStatus")).toHaveText("Your account has been activated.");
   await signInWith(page, txtMailId, chosenPassword);
   await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();

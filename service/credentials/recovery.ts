@@ -81,8 +81,9 @@ const firstPasswordOf = ({ account, client, person }: NamedAccount) => ({
 });
 
 /** The account of whoever has registered, and has no password yet. Where the link is too old, there may be no account at all. */
-async function registeredAccount(db: Db, token: string) {
-  const found = await openRegistration(db, token);
+async function registeredAccount(call: PublicCall<unknown>, token: string) {
+  const { db } = call;
+  const found = await openRegistration(call, token);
   const isOpen = found?.account.active && found.client.active;
   if (isOpen) return isUnused(found.account) ? found : undefined;
   throw new Refusal(205, "If you have no password yet, please fill in the form again.", {
@@ -92,10 +93,13 @@ async function registeredAccount(db: Db, token: string) {
 }
 
 export const recoveryHandlers = {
-  openInvitation: async ({ db, body, request, reply, service }) => {
+  openInvitation: async (call) => {
+    const { db, request, reply, service } = call;
+    const { invitation } = call.body;
     assertOwnIdentityServer(service.config);
-    const find = isInvitation(body.invitation) ? invitedAccount : registeredAccount;
-    const found = await find(db, body.invitation);
+    const found = await (isInvitation(invitation)
+      ? invitedAccount(db, invitation)
+      : registeredAccount(call, invitation));
     if (!found) throw linkOver();
     // Both kinds of links open an account only while the mailbox to which they went is on record there.
     await proveMailbox(db, service.config, request, reply, String(found.account.emailId));

@@ -8,11 +8,13 @@ import { hashSecret, randomSecret } from "../core/secrets";
 import { foldName } from "../core/text";
 import { accountsWhere, isOnRecord, type NamedAccount } from "../identity/named-accounts";
 import { accountOfOther, isNameConflict, type UserTypeCode, userTypeIds } from "../people/shared";
+import type { PublicCall } from "../requests/endpoints";
 import { changeOwn } from "../requests/scope";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { pendingSignUp, type Registration } from "../tables/sign-up";
 import { admit } from "./admission";
+import { proveMailbox } from "./mailbox";
 import { assertCanMail, postMail } from "./mails";
 
 /** The mail says 24, and may have to wait: see core/outbox.ts. */
@@ -107,7 +109,10 @@ async function letIn(tx: Db, { form, passwordHash }: typeof pendingSignUp.$infer
  * Lets in whoever opens such a link, once, and gives the account; nothing for an unknown or old one. The link proves only the
  * mailbox to which it went, so it is over as soon as the account has another address.
  */
-export async function openRegistration(db: Db, token: string): Promise<NamedAccount | undefined> {
+export async function openRegistration(
+  { db, service, request, reply }: PublicCall<unknown>,
+  token: string,
+): Promise<NamedAccount | undefined> {
   const isMeant = and(
     eq(pendingSignUp.tokenHash, hashSecret(token)),
     gt(pendingSignUp.expiresAt, new Date()),
@@ -132,8 +137,11 @@ export async function openRegistration(db: Db, token: string): Promise<NamedAcco
     if (!(error instanceof Refusal)) throw error;
     // Or a sign-in with the typed password would still ask for the link.
     const [refused] = await db.update(pendingSignUp).set({ isRefused: true }).where(isMeant).returning();
+    // The way on is then open without another code.
+    if (refused) await proveMailbox(db, service.config, request, reply, refused.mailbox);
     throw new Refusal(error.code, error.message, {
       ...error.more,
+      provedAddress: refused?.mailbox,
       signUpPage: await pageOf(db, refused?.form),
     });
   }

@@ -94,11 +94,11 @@ export const signInHandlers: Handlers<typeof signIn> = {
   },
   registrationWsUrl: {
     // The page sends everything after "verify=", including later parameters.
-    activateAccount: async ({ db, body }) => {
-      const [token = ""] = body.split("&");
-      if (!(await openRegistration(db, token)))
+    activateAccount: async (call) => {
+      const [token = ""] = call.body.split("&");
+      if (!(await openRegistration(call, token)))
         throw new Refusal(205, "Account activation link is invalid or expired.", {
-          signUpPage: await formOfLink(db, token),
+          signUpPage: await formOfLink(call.db, token),
         });
       return {};
     },

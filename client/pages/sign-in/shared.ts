@@ -3,7 +3,7 @@ export { initLandingProcess } from "./landing/landing-process";
 export { type LoginAnswer, routeLoginAnswer } from "./login-answer";
 export { askOrganisation } from "./password-page/organisation-choice";
 export { signInAtOnce } from "./password-page/password-sign-in";
-export { recoveryLabel } from "./recovery-label";
+export { prepareRecovery, recoveryLabel, recoveryStart } from "./recovery";
 export { type Activation, activateAccount } from "./visitor-frame/activation";
 export { EntryFrame } from "./visitor-frame/entry-frame";
 export { chosenLanguage, suggestLanguage } from "./visitor-frame/languages";

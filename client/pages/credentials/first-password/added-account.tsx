@@ -5,7 +5,7 @@ import { accepted, reasonOf } from "../../../common/request";
 import { useService } from "../../../common/request/use-service";
 import { text } from "../../../common/texts/labels";
 import { Loaded } from "../../../parts/loaded";
-import { recoveryLabel, signInAtOnce } from "../../sign-in/shared";
+import { prepareRecovery, recoveryLabel, signInAtOnce } from "../../sign-in/shared";
 import { inviteRefusal } from "../invite-code/status";
 import type { AccountFound } from "../steps/existing-account";
 import type { PasswordForm } from "../steps/password-fields";
@@ -103,7 +103,13 @@ function Refused({ refusal }: { refusal: AccountFound & { signUpPage?: string } 
       {!invite && <p>{isInvitation ? hint : reasonOf(refusal)}</p>}
       <StepButtons main={text("login_loginbutton", "Login")} onClick={openEntryPage} type="button">
         {(isInvitation || refusal.mayRecover) && (
-          <Button variant="default" size="md" component="a" href="forgot_password">
+          <Button
+            variant="default"
+            size="md"
+            component="a"
+            href="forgot_password"
+            onClick={() => prepareRecovery(refusal.provedAddress)}
+          >
             {recoveryLabel(refusal)}
           </Button>
         )}

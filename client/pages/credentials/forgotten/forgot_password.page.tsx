@@ -5,7 +5,7 @@ import { outdatePages } from "../../../common/signed-in/across-tabs";
 import { session } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { usePageState } from "../../../common/typed/page-state";
-import { askOrganisation } from "../../sign-in/shared";
+import { askOrganisation, recoveryStart } from "../../sign-in/shared";
 import { type Added, openFirstPassword } from "../first-password/hand-over";
 import { MailboxCode } from "../steps/mailbox-code";
 import { useMailboxStep } from "../steps/mailbox-step";
@@ -14,7 +14,6 @@ import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } fr
 import { openFirstStep } from "../steps/visitor-page";
 import { type Asked, loadOwnQuestions, RecoveryQuestions } from "./recovery-questions";
 import { showRecoveryRefusal } from "./recovery-texts";
-import { recoveryStart } from "./start";
 
 const startName = recoveryStart();
 let startsAtOnce = Boolean(startName);

@@ -1,13 +1,14 @@
 import type { Envelope } from "../../../../contract/endpoint";
+import { topPage } from "../../../common/navigation/top-page";
 import { reasonOf } from "../../../common/request";
+import { leaveFor } from "../../../common/screen/busy";
 import { showDialog } from "../../../common/screen/dialogs";
 import { text } from "../../../common/texts/labels";
-import { recoveryLabel } from "../../sign-in/shared";
-import { openRecovery } from "../forgotten/start";
+import { prepareRecovery, recoveryLabel } from "../../sign-in/shared";
 import { openEntryPage } from "./requests";
 
 /** A refusal for somebody who registers, has proved the mailbox, and finds an account there. */
-export type AccountFound = Envelope & { mayRecover?: boolean };
+export type AccountFound = Envelope & { mayRecover?: boolean; provedAddress?: string };
 
 /** Tells the way on. The last button is the main one: nobody is led into a relative's account. */
 export async function offerOwnAccount(address: string, refusal: AccountFound) {
@@ -28,5 +29,8 @@ export async function offerOwnAccount(address: string, refusal: AccountFound) {
       : { close: text("default_close", "Close"), ...(refusal.mayRecover && recover), ...login },
   });
   if (choice === "signIn") openEntryPage();
-  if (choice === "recover") openRecovery(address);
+  if (choice === "recover") {
+    prepareRecovery(address);
+    leaveFor(topPage("pages/forgot_password"));
+  }
 }

@@ -45,8 +45,13 @@ function fillTexts(page: HTMLElement) {
   signUp.textContent = textUnlessEnglish("registerAccount", "Sign Up");
   if (!activation) return;
   activationStatus.textContent = activation.says();
-  const textContent = activation.recovery?.();
-  if (textContent) activationStatus.append(" ", element("a", { href: "pages/forgot_password", textContent }));
+  if (activation.recovery) {
+    const { label, prepare: onclick } = activation.recovery;
+    activationStatus.append(
+      " ",
+      element("a", { href: "pages/forgot_password", textContent: label(), onclick }),
+    );
+  }
   activationStatus.dataset.succeeded = String(activation.isDone);
   activationStatus.hidden = false;
 }

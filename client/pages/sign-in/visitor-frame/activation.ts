@@ -3,7 +3,9 @@ import { noAnswer } from "../../../common/phone/network";
 import { makeAPICall, reasonOf } from "../../../common/request";
 import { serviceAddress } from "../../../common/settings";
 import { text } from "../../../common/texts/labels";
-import { recoveryLabel } from "../recovery-label";
+import { prepareRecovery, recoveryLabel } from "../recovery";
+
+type WayOn = Envelope & { signUpPage?: string; mayRecover?: boolean; provedAddress?: string };
 
 /** What has become of the activation link in the address. */
 export interface Activation {
@@ -12,15 +14,12 @@ export interface Activation {
   /** Where to register with another address. */
   signUpPage?: string;
   /** The link to a new password, where that helps. */
-  recovery?(): string;
+  recovery?: { label(): string; prepare(): void };
 }
 
 export async function activateAccount(token: string): Promise<Activation> {
   const address = serviceAddress("registrationWsUrl", "activateAccount");
-  const answer = await makeAPICall<Envelope & { signUpPage?: string; mayRecover?: boolean }>(
-    address,
-    token,
-  ).catch(() => undefined);
+  const answer = await makeAPICall<WayOn>(address, token).catch(() => undefined);
   // The number, not the text "100": so the activation has always answered.
   const isDone = answer?.responseCode === 100;
   // A reload does not tell it again.
@@ -32,6 +31,8 @@ export async function activateAccount(token: string): Promise<Activation> {
       reasonOf(answer) || text("entry_activationFailed", "Account activation link is invalid or expired.")
     );
   };
-  const recovery = answer?.mayRecover ? () => recoveryLabel(answer) : undefined;
+  const recovery = answer?.mayRecover
+    ? { label: () => recoveryLabel(answer), prepare: () => prepareRecovery(answer.provedAddress) }
+    : undefined;
   return { isDone, says, signUpPage: answer?.signUpPage, recovery };
 }
