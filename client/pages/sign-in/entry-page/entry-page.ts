@@ -43,17 +43,7 @@ function fillTexts(page: HTMLElement) {
   button.textContent = title.textContent;
   account.textContent = textUnlessEnglish("login_needaccount", "Don't have an account?");
   signUp.textContent = textUnlessEnglish("registerAccount", "Sign Up");
-  if (!activation) return;
-  activationStatus.textContent = activation.says();
-  if (activation.recovery) {
-    const { label, prepare: onclick } = activation.recovery;
-    activationStatus.append(
-      " ",
-      element("a", { href: "pages/forgot_password", textContent: label(), onclick }),
-    );
-  }
-  activationStatus.dataset.succeeded = String(activation.isDone);
-  activationStatus.hidden = false;
+  activation?.tellIn(activationStatus);
 }
 
 function onLogin(event: Event) {

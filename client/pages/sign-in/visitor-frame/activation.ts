@@ -1,6 +1,7 @@
 import type { Envelope } from "../../../../contract/endpoint";
 import { noAnswer } from "../../../common/phone/network";
 import { makeAPICall, reasonOf } from "../../../common/request";
+import { element } from "../../../common/screen/element";
 import { serviceAddress } from "../../../common/settings";
 import { text } from "../../../common/texts/labels";
 import { prepareRecovery, recoveryLabel } from "../recovery";
@@ -13,8 +14,8 @@ export interface Activation {
   says(): string;
   /** Where to register with another address. */
   signUpPage?: string;
-  /** The link to a new password, where that helps. */
-  recovery?: { label(): string; prepare(): void };
+  /** With the link to a new password, where that helps. */
+  tellIn(status: HTMLElement): void;
 }
 
 export async function activateAccount(token: string): Promise<Activation> {
@@ -31,8 +32,15 @@ export async function activateAccount(token: string): Promise<Activation> {
       reasonOf(answer) || text("entry_activationFailed", "Account activation link is invalid or expired.")
     );
   };
-  const recovery = answer?.mayRecover
-    ? { label: () => recoveryLabel(answer), prepare: () => prepareRecovery(answer.provedAddress) }
-    : undefined;
-  return { isDone, says, signUpPage: answer?.signUpPage, recovery };
+  function tellIn(status: HTMLElement) {
+    status.textContent = says();
+    if (answer?.mayRecover) {
+      const onclick = () => prepareRecovery(answer.provedAddress);
+      const textContent = recoveryLabel(answer);
+      status.append(" ", element("a", { href: "pages/forgot_password", textContent, onclick }));
+    }
+    status.dataset.succeeded = String(isDone);
+    status.hidden = false;
+  }
+  return { isDone, says, signUpPage: answer?.signUpPage, tellIn };
 }
