@@ -2,6 +2,8 @@ import { performance } from "node:perf_hooks";
 import { setTimeout as pause } from "node:timers/promises";
 import { and, asc, desc, eq, lt, type SQL, sql } from "drizzle-orm";
 import type { FastifyBaseLogger, FastifyInstance } from "fastify";
+import { maxLength } from "../../contract/limits";
+import { storable } from "../core/bodies";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
 import { forLog } from "../core/for-log";
@@ -116,9 +118,15 @@ async function storeAll<Row>(
   if (finish) await db.transaction(finish);
 }
 
+/** A cell that is longer than any field is rejected; its beginning tells which it was. */
+const logged = (cells: Record<string, string>) =>
+  Object.fromEntries(
+    Object.entries(cells).map(([column, text]) => [column, storable(text.slice(0, 2 * maxLength.line))]),
+  );
+
 async function logRows(tx: Db, jobId: number, results: RowResult[]) {
   const rows = results.map(({ rowNumber, status, remarks, cells }) => ({
-    ...{ rowNumber, status, cells },
+    ...{ rowNumber, status, cells: logged(cells) },
     reason: storedRemarks(remarks),
   }));
   // One JSON parameter is many times quicker than a parameter for each value.
