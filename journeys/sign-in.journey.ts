@@ -6,7 +6,7 @@ import { dismiss, goBack } from "./screen";
 const firstScreens = [
   ["reporter", "voxtrel", ["Report Incident", "Messages"]],
   ["manager", "thrumwell", ["Dashboard", "Alerts", "Inbox", "Report Incident", "Messages"]],
-  ["admin", "thrumwell", ["Dashboard", "Alerts", "Inbox", "Report Incident", "Messages", "Configure"]],
+  ["admin", "thrumwell", ["Dashboard", "Alerts", "Inbox", "Report Incident", "Messages", "User Setup"]],
 ] as const;
 
 for (const [who, page_, menu] of firstScreens)
