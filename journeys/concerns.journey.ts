@@ -60,15 +60,21 @@ test("a text that is too long stays whole, and the field says how much fits", as
   await expect(page.locator("#lblMsgSendErrorSuccess")).toContainText("Thank you");
 });
 
-test("a field that cuts a pasted text says so", async ({ page, context }) => {
+test("a field that cuts a pasted text says so once, and the rest can be searched for", async ({
+  page,
+  context,
+}) => {
   await context.grantPermissions(["clipboard-read", "clipboard-write"]);
-  await signIn(page, "reporter");
-  await page.goto("/CVoxtrelApp/pages/messages");
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/inbox");
   const search = page.locator("#txtSearchWord");
-  await page.evaluate(() => navigator.clipboard.writeText("The door jams. ".repeat(20)));
+  await page.evaluate(() =>
+    navigator.clipboard.writeText(`${"The door jams. ".repeat(13)}Ah 👨‍👩‍👧‍👦 and on`),
+  );
   await search.press("ControlOrMeta+V");
   const complaint = () => search.evaluate((field: HTMLInputElement) => field.validationMessage);
   await expect.poll(complaint).toBe("No more than 200 characters fit here. Please check the end.");
-  await search.press("Backspace");
-  expect(await complaint()).toBe("");
+  const searching = page.waitForRequest("**/getWorklistSearch");
+  await search.press("Enter");
+  expect((await searching).postDataJSON().simpleSearchTerm).toMatch(/^(The door jams. ){13}Ah/);
 });
