@@ -111,4 +111,7 @@ test("whoever founds an organisation finds what reports need, and each entry lea
   const failed = watchRequests(page);
   await followSideMenu(page);
   expect(failed).toEqual([]);
+  // No event can be chosen there yet.
+  await page.goto("/CVoxtrelApp/pages/customreachout");
+  await expect(page.getByRole("radio", { name: "Recipient(s)", exact: true })).toBeChecked();
 });
