@@ -37,7 +37,7 @@ const dialogs: Record<string, TranslateDialogIds> = {
 
 type Props = Omit<ComponentProps<typeof TranslatedTextarea>, "maxLength"> & {
   id: string;
-  /** What was recorded may stay, however long it is. */
+  /** What was recorded may stay as it is, however long. */
   stored?: string;
 };
 
@@ -45,7 +45,7 @@ type Props = Omit<ComponentProps<typeof TranslatedTextarea>, "maxLength"> & {
 export const CaseTextarea = ({ stored = "", ...props }: Props) => (
   <TranslatedTextarea
     {...props}
-    maxLength={Math.max(maxLength.writing, stored.length)}
+    maxLength={props.value === stored ? Math.max(maxLength.writing, stored.length) : maxLength.writing}
     dialogIds={useKind().translates ? dialogs[props.id] : undefined}
   />
 );
