@@ -2,10 +2,11 @@ import { readFileSync } from "node:fs";
 import { and, eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { endpointPath } from "../../contract/roots";
+import { mailCredentials } from "../people/shared";
 import { operatorCommand } from "../sign-up/operator";
 import { client, inviteCode } from "../tables/clients";
 import { outbox } from "../tables/outbox";
-import { person } from "../tables/people";
+import { account, person } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
 import { openBrowser } from "../testing/browser";
 import { addReporter, proveMailbox, registrationPath } from "../testing/credentials";
@@ -94,6 +95,19 @@ test("public forms hold up none of its invitations, however many are sent", asyn
   const send = vi.fn(async () => {});
   await sendWaiting(service.db, "email", send);
   expect(send).toHaveBeenCalledTimes(51);
+});
+
+test("an invitation that waits for its day is not queued a second time", async () => {
+  const { db, app } = service;
+  const emailId = "c@victim.example";
+  await addReporter(service, { emailId, provedEmail: null, passwordHash: null }, place);
+  await write(60);
+  const invite = () => mailCredentials(db, app.service.config, place.clientId, eq(account.emailId, emailId));
+  expect([await invite(), await invite()]).toEqual([
+    { sent: 1, days: 1 },
+    { sent: 1, days: 1 },
+  ]);
+  expect(await db.$count(outbox, eq(outbox.recipient, emailId))).toBe(1);
 });
 
 test("what strangers cause in its name counts as well", async () => {

@@ -1,12 +1,13 @@
 import { and, eq, isNotNull, type SQL, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import { canSend, daysToWait, postMany } from "../core/outbox";
+import { canSend, daysToWait, isWaiting, postMany } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { withValues } from "../core/text";
 import { invitationsUntil } from "../identity/invitations";
-import { accountsWhere } from "../identity/named-accounts";
+import { accountsWhere, type NamedAccount } from "../identity/named-accounts";
+import { outbox } from "../tables/outbox";
 import { account } from "../tables/people";
 import { userTypeCodeOf } from "./changes";
 import { type UserTypeCode, wholeName } from "./members";
@@ -44,9 +45,22 @@ async function letterTexts(tx: Db, config: Config, languageId: number, userTypeC
   };
 }
 
+/** Those whose first mail still waits for its day: its link is as good as a new one, which would only wait behind it. */
+async function awaitedBy(tx: Db, clientId: number, people: NamedAccount[]) {
+  const invited = sql<string>`substring(${outbox.body} from 'invitation=([0-9]+)-') || ' ' || ${outbox.recipient}`;
+  const waiting = await tx
+    .select({ invited })
+    .from(outbox)
+    .where(and(eq(outbox.limitedClientId, clientId), isWaiting));
+  const known = new Set(waiting.map((mail) => mail.invited));
+  return people.filter(
+    ({ account: { id, emailId, passwordHash } }) => !passwordHash && known.has(`${id} ${emailId}`),
+  );
+}
+
 /**
  * Mails the active ones among these accounts their login name, and a link by which they choose a password. Nothing is
- * reset, and no administrator ever sees a password. Gives the number of mails, and in how many days the last one goes out.
+ * reset, and no administrator ever sees a password. Gives how many get one, and in how many days the last one goes out.
  */
 export async function mailCredentials(tx: Db, config: Config, clientId: number, which: SQL | undefined) {
   const isWanted = and(
@@ -55,7 +69,9 @@ export async function mailCredentials(tx: Db, config: Config, clientId: number, 
     eq(account.active, true),
     isNotNull(account.emailId),
   );
-  const people = await accountsWhere(tx, isWanted);
+  const wanted = await accountsWhere(tx, isWanted);
+  const awaited = new Set(await awaitedBy(tx, clientId, wanted));
+  const people = wanted.filter((one) => !awaited.has(one));
   const days = await daysToWait(tx, clientId, people.length);
   const expiresAt = new Date(Date.now() + (days + daysValid) * 24 * 3600_000);
   const invitationOf = await invitationsUntil(tx, expiresAt);
@@ -85,5 +101,6 @@ export async function mailCredentials(tx: Db, config: Config, clientId: number, 
     isReachOut: people.length > 1,
     ...(!config.identityUrl && { expiresAt }),
   });
-  return { sent, days: sent > 0 ? days : 0 };
+  const reached = sent + awaited.size;
+  return { sent: reached, days: reached > 0 ? days : 0 };
 }
