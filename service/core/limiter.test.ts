@@ -1,3 +1,5 @@
+import { once } from "node:events";
+import { type AddressInfo, connect, createServer } from "node:net";
 import { expect, test } from "vitest";
 import { inLine, inTurn, queryInTurn } from "./limiter";
 
@@ -55,4 +57,22 @@ test("queries of one account wait for each other, also those of different reques
   expect(started).toEqual(["first", "colleague", "stranger", "second"]);
   ends[0]?.();
   await slow[1];
+});
+
+test("a request that arrives during an account's long query is read before the next query starts", async () => {
+  const order: string[] = [];
+  const server = createServer((socket) => socket.on("data", () => order.push("request"))).listen(0);
+  await once(server, "listening");
+  const client = connect((server.address() as AddressInfo).port);
+  await Promise.all([once(client, "connect"), once(server, "connection")]);
+  const query = () =>
+    queryInTurn(async () => {
+      order.push("query");
+      client.write(".");
+      for (const end = performance.now() + 50; performance.now() < end; );
+    });
+  await inLine(1, () => Promise.all([query(), query()]));
+  expect(order.slice(0, 3)).toEqual(["query", "request", "query"]);
+  client.destroy();
+  server.close();
 });

@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from "node:async_hooks";
+import { setImmediate } from "node:timers/promises";
 
 /** Limits how many tasks run at once; the others queue. */
 export function limiter(max: number) {
@@ -43,8 +44,22 @@ export const inLine = <T>(accountId: number, work: () => Promise<T>) =>
   requestOf(accountId, () => asking.run(accountId, work));
 
 const queryOf = limiterByAccount(1);
-/** For a database that answers one query after the other: others wait behind one of each account, not behind all of them. */
+const longQuery = 20;
+
+/**
+ * For a database within this process, which answers one query after the other: others wait behind one of each account, not
+ * behind all of them. While it works, no request arrives, so the next query starts once those are in that came meanwhile.
+ */
 export function queryInTurn<T>(query: () => Promise<T>): Promise<T> {
   const accountId = asking.getStore();
-  return accountId === undefined ? query() : queryOf(accountId, query);
+  if (accountId === undefined) return query();
+  return queryOf(accountId, async () => {
+    const start = performance.now();
+    try {
+      return await query();
+    } finally {
+      // Sockets are read between the two.
+      if (performance.now() - start > longQuery) for (let i = 0; i < 2; i++) await setImmediate();
+    }
+  });
 }
