@@ -8,9 +8,17 @@ import { compare, comparedCells, print } from "./tools";
 
 const today = todayIn("Europe/London");
 const lastYear = {
-  ...{ projectGroupId: 900, parentId: 0, categoryType: "-1", text: "-1", parameter8: 1 },
-  ...{ fromDate: sentDay(addMonths(today, -11)), toDate: sentDay(today) },
-  ...{ parameter4: "-1", parameter5: "-1", parameter6: "-1", parameter7: "-1" },
+  projectGroupId: 900,
+  parentId: 0,
+  categoryType: "-1",
+  text: "-1",
+  parameter8: 1,
+  fromDate: sentDay(addMonths(today, -11)),
+  toDate: sentDay(today),
+  parameter4: "-1",
+  parameter5: "-1",
+  parameter6: "-1",
+  parameter7: "-1",
 };
 
 /** How much longer the data of the eight panels take among a hundred times as many concerns. */

@@ -53,7 +53,11 @@ function workbookOf(count: number) {
   const rows = Array.from({ length: count }, (_, i) => {
     const isLead = i % 50 === 49;
     const cells: Record<string, string> = {
-      ...{ firstName: "Ida", lastName: `Row${i}`, className: "Yard", empId: `E${count}-${i}`, city: "Hull" },
+      firstName: "Ida",
+      lastName: `Row${i}`,
+      className: "Yard",
+      empId: `E${count}-${i}`,
+      city: "Hull",
       gradeName: isLead ? "Team Lead" : "Employee",
       email: `i${count}.${i}@bench.example`,
       reportToEmail: isLead ? "" : `i${count}.${i - (i % 50) + 49}@bench.example`,

@@ -68,9 +68,12 @@ export const clients = {
       {
         clients: list(
           Type.Object({
-            ...{ clientCode: Type.String(), clientName: Type.String(), registerType },
+            clientCode: Type.String(),
+            clientName: Type.String(),
+            registerType,
             /** -1 where the client has none. */
-            ...{ countryId: Id, languageId: Id },
+            countryId: Id,
+            languageId: Id,
           }),
         ),
         mayFoundClients: Type.Boolean(),

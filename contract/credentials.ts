@@ -117,8 +117,11 @@ export const credentials = {
     validateEmail: endpoint(
       "public",
       {
-        ...{ email: Name, inviteCode: maybe(Name) },
-        ...{ firstName: maybe(Name), middleName: maybe(Text(100)), lastName: maybe(Name) },
+        email: Name,
+        inviteCode: maybe(Name),
+        firstName: maybe(Name),
+        middleName: maybe(Text(100)),
+        lastName: maybe(Name),
       },
       wayOn,
       reads,

@@ -1,7 +1,18 @@
 /** Letters that no normalization takes apart. */
 const letters: Record<string, string> = {
-  ...{ Ø: "O", ø: "o", Ł: "L", ł: "l", Đ: "D", đ: "d", Ð: "D", ð: "d" },
-  ...{ Ħ: "H", ħ: "h", Ŧ: "T", ŧ: "t", ı: "i" },
+  Ø: "O",
+  ø: "o",
+  Ł: "L",
+  ł: "l",
+  Đ: "D",
+  đ: "d",
+  Ð: "D",
+  ð: "d",
+  Ħ: "H",
+  ħ: "h",
+  Ŧ: "T",
+  ŧ: "t",
+  ı: "i",
 };
 
 /** Phones type other apostrophes, quotes, dashes and blanks than computers do. */

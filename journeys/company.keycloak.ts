@@ -15,7 +15,12 @@ const secret = "only-for-this-journey";
 const password = "Concern-2026";
 
 const person = (username: string, email: string, firstName: string) => ({
-  ...{ username, email, firstName, lastName: "Quinn", emailVerified: true, enabled: true },
+  username,
+  email,
+  firstName,
+  lastName: "Quinn",
+  emailVerified: true,
+  enabled: true,
   credentials: [{ type: "password", value: password }],
 });
 

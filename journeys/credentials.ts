@@ -24,15 +24,20 @@ export async function newOrganisation(request: APIRequestContext, { questions = 
   const name = uniqueName();
   await post(request, "authenticate", { loginName: "admin", password });
   await post(request, "saveInviteCodeClientProject", {
-    ...{
-      mode: 8,
-      isSingleReporting: "Y",
-      country: (await post(request, "countryForVoxtrel", {})).countryList[0].countryId,
-      language: 1,
-    },
-    ...{ clientcode: name, clientname: name, projectcode: name, projectname: name },
-    ...{ emergencyContactNumber: "12345678", timeZoneId: "Europe/London" },
-    ...{ otpAuthFlag: "N", escaltionFlag: "Y", surveyFlag: "N", junkEmailFlag: "Y" },
+    mode: 8,
+    isSingleReporting: "Y",
+    country: (await post(request, "countryForVoxtrel", {})).countryList[0].countryId,
+    language: 1,
+    clientcode: name,
+    clientname: name,
+    projectcode: name,
+    projectname: name,
+    emergencyContactNumber: "12345678",
+    timeZoneId: "Europe/London",
+    otpAuthFlag: "N",
+    escaltionFlag: "Y",
+    surveyFlag: "N",
+    junkEmailFlag: "Y",
   });
   const { clients } = await post(request, "getClientByRegType", { imode: 6, registerType: "INV" });
   const { clientId } = clients.find((client: { clientName: string }) => client.clientName === name);
@@ -97,7 +102,10 @@ export async function addMember(
   const { newPassword = ownPassword, answers } = more;
   await proveMailbox(request, person.email);
   await post(request, "onBoardUser", {
-    ...{ ...person, inviteCode, newPassword, confirmPassword: newPassword },
+    ...person,
+    inviteCode,
+    newPassword,
+    confirmPassword: newPassword,
     questionAnswerList: answers ? JSON.stringify(answers) : "",
   });
   return person;

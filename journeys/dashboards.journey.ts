@@ -171,13 +171,14 @@ test("an administrator arranges a new project's page and uploads a page that wor
   const name = uniqueName();
   const { countryList = [] } = await call(page, "restAdminWsUrl", "countryForVoxtrel", {});
   const added = await call(page, "restAdminWsUrl", "saveClientProject", {
-    ...{ mode: 8, country: countryList[0]?.countryId ?? 0, language: 1, timeZoneId: "Europe/London" },
-    ...{
-      clientcode: "Kestrin Services Ltd",
-      clientname: "KESTRIN Services Ltd",
-      projectcode: name,
-      projectname: name,
-    },
+    mode: 8,
+    country: countryList[0]?.countryId ?? 0,
+    language: 1,
+    timeZoneId: "Europe/London",
+    clientcode: "Kestrin Services Ltd",
+    clientname: "KESTRIN Services Ltd",
+    projectcode: name,
+    projectname: name,
     emergencyContactNumber: "12345678",
     ...({ otpAuthFlag: "N", escaltionFlag: "Y", surveyFlag: "N", junkEmailFlag: "Y" } as const),
   });

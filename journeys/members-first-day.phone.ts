@@ -61,8 +61,12 @@ test("a school that nobody has released gets its codes, a teacher and 120 pupils
   await dismiss(page, "User saved successfully");
 
   const pupils = Array.from({ length: 120 }, (_, i) => ({
-    ...{ "First Name": "Pia", "Last Name": "Pupil", "User Type": "Employee", Department: department },
-    ...{ Email: `pupil${i}.${school}@mail.example`, "Cell Phone": i === 0 ? "n/a" : "" },
+    "First Name": "Pia",
+    "Last Name": "Pupil",
+    "User Type": "Employee",
+    Department: department,
+    Email: `pupil${i}.${school}@mail.example`,
+    "Cell Phone": i === 0 ? "n/a" : "",
     "Report to emailId": `nina.${school}@mail.example`,
   }));
   await importPeople(page, [...pupils, { ...pupils[0], Email: "pupil", "Last Name": "" }]);

@@ -22,7 +22,16 @@ const missing = (code: string) => Object.keys(labelsOf("en_us")).filter((key) =>
 
 test("the files hold the keys that they are known to hold", () => {
   expect(Object.fromEntries(codes.map((code) => [code, Object.keys(labelsOf(code)).length]))).toEqual({
-    ...{ en_us: 847, en_uk: 847, de: 783, nl: 843, fr: 783, sp: 847, sv: 785, da: 848, nb: 847, jp: 793 },
+    en_us: 847,
+    en_uk: 847,
+    de: 783,
+    nl: 843,
+    fr: 783,
+    sp: 847,
+    sv: 785,
+    da: 848,
+    nb: 847,
+    jp: 793,
   });
   expect(missing("fr")).toEqual(missing("de"));
   expect(missing("de")).toEqual(expect.arrayContaining(missing("jp")));

@@ -29,15 +29,18 @@ afterAll(() => service.close());
 
 const flags = { otpAuthFlag: "N", escaltionFlag: "Y", surveyFlag: "N", junkEmailFlag: "Y" } as const;
 const form = (name: string, more = {}) => ({
-  ...{
-    mode: 8,
-    country: 158,
-    language: 7,
-    emergencyContactNumber: "0123456789",
-    timeZoneId: "Europe/Berlin",
-  },
-  ...{ clientcode: `C${name}`, clientname: name, projectcode: `P${name}`, projectname: `${name}Works` },
-  ...{ isSingleReporting: "Y" as const, ...flags, ...more },
+  mode: 8,
+  country: 158,
+  language: 7,
+  emergencyContactNumber: "0123456789",
+  timeZoneId: "Europe/Berlin",
+  clientcode: `C${name}`,
+  clientname: name,
+  projectcode: `P${name}`,
+  projectname: `${name}Works`,
+  isSingleReporting: "Y" as const,
+  ...flags,
+  ...more,
 });
 const found = (by: Person, name: string, more = {}) =>
   by.call(root, "saveInviteCodeClientProject", form(name, more));
@@ -52,8 +55,12 @@ const register = async (loginName: string, projectName: string, userType: string
   await proveMailbox(service, browser, email);
   await browser("changePasswordExcludeQuestion", {
     inviteCode: codes?.find((code) => code.userType === userType)?.inviteCode,
-    ...{ loginName, email, firstName: loginName, gender: "F" },
-    ...{ newPassword: "own-secret", confirmPassword: "own-secret" },
+    loginName,
+    email,
+    firstName: loginName,
+    gender: "F",
+    newPassword: "own-secret",
+    confirmPassword: "own-secret",
   });
   return single(await service.db.select().from(account).where(eq(account.loginName, loginName)));
 };

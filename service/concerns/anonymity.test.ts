@@ -20,7 +20,10 @@ beforeAll(async () => {
     // Both have reported nothing else, so that a list of who has reported differs, too.
     for (const loginName of authors)
       await createMember(db, {
-        ...{ clientId: 11, projectIds: [21], userTypeCode: "ST", account: { loginName } },
+        clientId: 11,
+        projectIds: [21],
+        userTypeCode: "ST",
+        account: { loginName },
         person: { firstName: "Robin", lastName: loginName },
       });
     for (const by of [authors[0], authors[i]])

@@ -136,8 +136,13 @@ test("its reach-out tells when the last message goes out", async () => {
   const { accountId } = await addReporter(service, { emailId: "d@victim.example", provedEmail: null }, place);
   const [chosen] = await db.select({ id: person.id }).from(person).where(eq(person.accountId, accountId));
   const answer = await (await service.as(founder)).call("restOstrelWsUrl", "sendNotificationToPOI", {
-    ...{ userId: 0, ...place, contactMethodId: 1, contactMethodType: "", notificationType: "" },
-    ...{ messageText: "Hello", recipientsAddress: String(chosen?.id) },
+    userId: 0,
+    ...place,
+    contactMethodId: 1,
+    contactMethodType: "",
+    notificationType: "",
+    messageText: "Hello",
+    recipientsAddress: String(chosen?.id),
   });
   expect(answer).toMatchObject({ responseCode: 100, sent: 1, daysToWait: 2, withoutAddress: 0 });
 });

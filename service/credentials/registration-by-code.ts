@@ -138,7 +138,9 @@ export const registrationHandlers = {
     if (!invite) return availability(true);
     const match = await matchPerson(db, invite.client.id, {
       address: plainAddress(email),
-      ...{ firstName, middleName, lastName },
+      firstName,
+      middleName,
+      lastName,
     });
     const found = accountFor("registering", match, invite.code);
     return found instanceof Refusal

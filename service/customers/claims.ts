@@ -41,7 +41,11 @@ async function findParty(db: Db, claimId: number, role: string) {
     // The name of the placeholder picture.
     imageName: "photo.jpg",
     ...found.details,
-    ...{ address1, address2, city, state, zip },
+    address1,
+    address2,
+    city,
+    state,
+    zip,
     fullName: fullNameOf(found.who),
     dob: shownDay(dateOfBirth),
     gender: shownGender(gender),

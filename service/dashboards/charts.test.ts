@@ -25,9 +25,20 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 const all = {
-  ...{ clientId: 11, projectId: 21, projectGroupId: 31, parentId: 0, userId: 0, parameter8: 1 },
-  ...{ fromDate: "null", toDate: "null", categoryType: "-1" as const, text: "-1" },
-  ...{ parameter4: "-1", parameter5: "-1", parameter6: "-1", parameter7: "-1" },
+  clientId: 11,
+  projectId: 21,
+  projectGroupId: 31,
+  parentId: 0,
+  userId: 0,
+  parameter8: 1,
+  fromDate: "null",
+  toDate: "null",
+  categoryType: "-1" as const,
+  text: "-1",
+  parameter4: "-1",
+  parameter5: "-1",
+  parameter6: "-1",
+  parameter7: "-1",
 };
 const load = (person: Person, asked: Asked = {}) =>
   person.call(root, "loadBqThrumwellGraphs", { ...all, ...asked });
@@ -63,7 +74,10 @@ async function exported(
   } = {},
 ) {
   const answer = await person.call(root, name, {
-    ...{ ...all, ...asked, ...exportOnly, procedureName },
+    ...all,
+    ...asked,
+    ...exportOnly,
+    procedureName,
     titleValue,
     exportFileName: "a/b",
   });
@@ -201,7 +215,9 @@ describe("the figures", () => {
     ["Our own title", "Our own title.xlsx"],
   ])("the export of %s is named as a German reader sees its panel", async (exportFileName, name) => {
     const { fileName = "" } = await manager.call(root, "exportGraphDataToExcel", {
-      ...{ ...all, ...exportOnly, parameter8: 7 },
+      ...all,
+      ...exportOnly,
+      parameter8: 7,
       titleValue: "PCHRT2",
       exportFileName,
     });

@@ -27,7 +27,10 @@ export interface Figures {
 export type PanelTable = [headings: string[], ...rows: (string | number | ShownValue)[][]];
 
 export const englishWords = {
-  ...{ total: "Total", share: "Share", Positive: "Positive", Negative: "Negative" },
+  total: "Total",
+  share: "Share",
+  Positive: "Positive",
+  Negative: "Negative",
   languageTag: "en",
 };
 type Words = typeof englishWords;

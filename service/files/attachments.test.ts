@@ -23,7 +23,12 @@ async function report(loginName: string, file: Buffer, imageFileName = "a") {
   const { incidentLocations } = await call("restVoxtrelWsUrl", "loadIncidentLocationList", asker);
   const { responseCode } = await call("restVoxtrelWsUrl", "savePoiComment", {
     ...asker,
-    ...{ poiId: "", appCommentId: "", latitude: "0", longitude: "0", commentText: "Look", anonymusFlag: "O" },
+    poiId: "",
+    appCommentId: "",
+    latitude: "0",
+    longitude: "0",
+    commentText: "Look",
+    anonymusFlag: "O",
     categoryId: categoryList?.[0]?.id ?? 0,
     incidentLocationId: incidentLocations?.[0]?.id ?? 0,
     imageData: file.toString("base64"),

@@ -126,7 +126,9 @@ const logged = (cells: Record<string, string>) =>
 
 async function logRows(tx: Db, jobId: number, results: RowResult[]) {
   const rows = results.map(({ rowNumber, status, remarks, cells }) => ({
-    ...{ rowNumber, status, cells: logged(cells) },
+    rowNumber,
+    status,
+    cells: logged(cells),
     reason: storedRemarks(remarks),
   }));
   // One JSON parameter is many times quicker than a parameter for each value.

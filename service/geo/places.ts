@@ -61,18 +61,27 @@ function liesIn(words: string, place: Place, stateName = ""): boolean {
 
 /** English names of towns that the list holds by their own. */
 const englishNames: Record<string, string> = {
-  ...{ "Antwerpen, BE": "Antwerp", "Brugge, BE": "Bruges", "Gent, BE": "Ghent" },
-  ...{ "Genève, CH": "Geneva", "Luzern, CH": "Lucerne" },
-  ...{ "Hannover, DE": "Hanover", "Köln, DE": "Cologne", "Nürnberg, DE": "Nuremberg" },
-  ...{ "Frankfurt am Main, DE": "Frankfurt", "Konstanz, DE": "Constance" },
-  ...{ "Århus, DK": "Aarhus", "Göteborg, SE": "Gothenburg", "Sevilla, ES": "Seville" },
-  ...{
-    "Dunkerque, FR": "Dunkirk",
-    "Mantova, IT": "Mantua",
-    "Padova, IT": "Padua",
-    "Siracusa, IT": "Syracuse",
-  },
-  ...{ "Kyiv, UA": "Kiev", "Mumbai, IN": "Bombay", "Kolkata, IN": "Calcutta", "Bengaluru, IN": "Bangalore" },
+  "Antwerpen, BE": "Antwerp",
+  "Brugge, BE": "Bruges",
+  "Gent, BE": "Ghent",
+  "Genève, CH": "Geneva",
+  "Luzern, CH": "Lucerne",
+  "Hannover, DE": "Hanover",
+  "Köln, DE": "Cologne",
+  "Nürnberg, DE": "Nuremberg",
+  "Frankfurt am Main, DE": "Frankfurt",
+  "Konstanz, DE": "Constance",
+  "Århus, DK": "Aarhus",
+  "Göteborg, SE": "Gothenburg",
+  "Sevilla, ES": "Seville",
+  "Dunkerque, FR": "Dunkirk",
+  "Mantova, IT": "Mantua",
+  "Padova, IT": "Padua",
+  "Siracusa, IT": "Syracuse",
+  "Kyiv, UA": "Kiev",
+  "Mumbai, IN": "Bombay",
+  "Kolkata, IN": "Calcutta",
+  "Bengaluru, IN": "Bangalore",
 };
 
 const maxFound = 6;

@@ -402,7 +402,11 @@ describe("an address belongs to the active account that has it on record", () =>
     const browser = newBrowser();
     await proveMailbox(service, browser, email);
     const own = {
-      ...{ email, loginName: "tess", firstName: "Tess", lastName: "Tate", gender: "F" },
+      email,
+      loginName: "tess",
+      firstName: "Tess",
+      lastName: "Tate",
+      gender: "F",
       ...passwords,
     };
     const registered = await browser("changePasswordExcludeQuestion", { ...own, inviteCode: invite?.code });

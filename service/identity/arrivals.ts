@@ -48,14 +48,15 @@ async function replaceAccount(tx: Db, old: Account, proved: { provedEmail?: stri
   await tx.delete(pushDevice).where(eq(pushDevice.accountId, old.id));
   const { id, searchName, createdAt, sessionsClosedAt, ...others } = old;
   const untouched = {
-    ...{
-      provedEmail: null,
-      firstSignInAt: null,
-      picture: null,
-      hasSecurityQuestions: false,
-      isOperator: false,
-    },
-    ...{ passwordHash: null, passwordExpiresAt: null, hasLinkPassword: false, mustChangePassword: false },
+    provedEmail: null,
+    firstSignInAt: null,
+    picture: null,
+    hasSecurityQuestions: false,
+    isOperator: false,
+    passwordHash: null,
+    passwordExpiresAt: null,
+    hasLinkPassword: false,
+    mustChangePassword: false,
   };
   const made = await tx
     .insert(account)

@@ -228,7 +228,11 @@ test("two entries do not look alike in any language, and only what is sent is ch
   const save = (own: object, categoryId = id) =>
     code(
       admin.call(root, "saveOrUpdateCategory", {
-        ...{ categoryId, categoryText: "Own", clientLabel: "", ...by(admin), ...own },
+        categoryId,
+        categoryText: "Own",
+        clientLabel: "",
+        ...by(admin),
+        ...own,
       }),
     );
   expect([await save({ gradeIds: "2" }), await save({ categoryType: "Positive" })]).toEqual([100, 100]);

@@ -122,8 +122,13 @@ test("removing an SMS option takes all its follow-ups, and only in the own event
       .responseOptionsTree?.[0];
   const add = (smsOptionText: string, parentId: number) =>
     admin.call("restOstrelWsUrl", "saveSmsReponseMappingTree", {
-      ...{ ...ofTree, smsOptionText, parentId, smsOptionId: 0, eventName: "" },
-      ...{ smsBody: "Reply%201%20%26%20wait", postfixMessage: "" },
+      ...ofTree,
+      smsOptionText,
+      parentId,
+      smsOptionId: 0,
+      eventName: "",
+      smsBody: "Reply%201%20%26%20wait",
+      postfixMessage: "",
     });
   const names = (node?: SmsNode): string[] => (node ? [node.text, ...node.children.flatMap(names)] : []);
   await add("Deep", 55);

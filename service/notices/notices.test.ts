@@ -105,8 +105,10 @@ describe("notices", () => {
         projectIds: [first, second],
         userTypeCode,
         account: {
-          ...{ loginName: name, emailId: `${name}@a.example` },
-          ...{ active: name !== "gone", isStakeholder: name === "outsider" },
+          loginName: name,
+          emailId: `${name}@a.example`,
+          active: name !== "gone",
+          isStakeholder: name === "outsider",
         },
         person: { firstName: name, lastName: "Test", ...traits },
       });
@@ -165,8 +167,14 @@ describe("notices", () => {
     const [ann, bob] = [await service.as("ann"), await service.as("bob")];
     const register = (who: Person, deviceToken: string, devicetype: string) =>
       who.call("restConfigurationWsUrl", "savePushNotification", {
-        ...{ deviceToken, devicetype, latitude: "", longitude: "", email: "" },
-        ...{ username: who.userId, clientid: 11, projectId: 21 },
+        deviceToken,
+        devicetype,
+        latitude: "",
+        longitude: "",
+        email: "",
+        username: who.userId,
+        clientid: 11,
+        projectId: 21,
       });
     const counted = async () => {
       const { iosCount, androidCount } = await admin.call(root, "loadMobileDeviceCount", everybody);

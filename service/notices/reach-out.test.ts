@@ -174,8 +174,15 @@ test("what cannot go out is refused and leaves nothing behind", async () => {
       projectId: 23,
     }),
   }).toEqual({
-    ...{ inactive: 409, noRules: 201, allExcluded: 201, noText: 400, noCustomText: 400 },
-    ...{ noChannel: 503, noAddress: 201, foreignEvent: 404, foreignPeople: 404 },
+    inactive: 409,
+    noRules: 201,
+    allExcluded: 201,
+    noText: 400,
+    noCustomText: 400,
+    noChannel: 503,
+    noAddress: 201,
+    foreignEvent: 404,
+    foreignPeople: 404,
   });
   expect(await written()).toEqual([]);
 });
@@ -218,7 +225,9 @@ test("the sender is told how many people are reached, also where two share an ad
 
 test("who also works in a company is offered there, and told apart from an outsider of the same name", async () => {
   await createMember(service.db, {
-    ...{ clientId: 11, projectIds: [22], userTypeCode: "ST" },
+    clientId: 11,
+    projectIds: [22],
+    userTypeCode: "ST",
     account: { loginName: "stranger", isStakeholder: true },
     person: { firstName: "Helen", lastName: "Brandt" },
   });
@@ -234,7 +243,11 @@ test("who also works in a company is offered there, and told apart from an outsi
 test("what an organisation that is not released sends beyond its day waits, and the sender learns until when", async () => {
   await service.db.update(client).set({ isReleased: false }).where(eq(client.id, 11));
   const crowd = Array.from({ length: 51 }, (_, i) => ({
-    ...{ clientId: 11, projectId: 21, firstName: "A", lastName: "B", email: `crowd${i}@a.example` },
+    clientId: 11,
+    projectId: 21,
+    firstName: "A",
+    lastName: "B",
+    email: `crowd${i}@a.example`,
   }));
   const ids = (await service.db.insert(person).values(crowd).returning()).map(({ id }) => id);
   const to = { recipientsAddress: ids.join(","), contactMethodId: email, messageText: "Hello" };
@@ -333,7 +346,11 @@ test("before a link is chosen, the charts show the clicks on the list's first", 
   const ask = (url: string) =>
     admin.call("restChartWsUrl", "loadReachoutGraphs", {
       ...here,
-      ...{ projectGroupId: -1, month: 6, year: 2026, text: "PLATFORMS", url },
+      projectGroupId: -1,
+      month: 6,
+      year: 2026,
+      text: "PLATFORMS",
+      url,
     });
   expect(urlList.length).toBeGreaterThan(0);
   expect(await ask("")).toEqual(await ask(urlList[0]?.stringKey ?? ""));

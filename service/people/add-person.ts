@@ -59,7 +59,10 @@ async function createPerson(tx: Db, { clientId }: Reach, entered: Entry, place: 
     projectIds: [projectId],
     userTypeCode: userTypeCodeOf(userTypeId),
     account: {
-      ...{ ...more, loginName: emailId, emailId, active },
+      ...more,
+      loginName: emailId,
+      emailId,
+      active,
       notificationMobile: validPhone(notificationMobile),
       isAdmin: isAdmin && userTypeId === userTypeIds.HM,
     },

@@ -53,7 +53,14 @@ export function personFields(poi: SentPerson) {
   };
   if (poi.isAdmin === undefined) return { ...shown, middleName };
   const unshown = filledIn({
-    ...{ middleName, address2, city, state, zip, homePhone, workPhone, employeeCode },
+    middleName,
+    address2,
+    city,
+    state,
+    zip,
+    homePhone,
+    workPhone,
+    employeeCode,
     dateOfBirth: parseDay(poi.dob ?? ""),
     language: poi.language,
     alternateLanguage: poi.alternateLanguageName,
@@ -88,8 +95,13 @@ export async function changedEntry(tx: Db, reach: Reach, { loaded, overwrites, .
   const links = await tx.select().from(reportsTo).where(eq(reportsTo.accountId, member.id));
   const { emailId, notificationMobile, userTypeId, isAdmin, active } = member;
   const stored = {
-    ...{ ...record, emailId: emailId ?? "", notificationMobile: notificationMobile ?? "", userTypeId },
-    ...{ isAdmin, active, superiorIds: links.map(({ managerId }) => managerId) },
+    ...record,
+    emailId: emailId ?? "",
+    notificationMobile: notificationMobile ?? "",
+    userTypeId,
+    isAdmin,
+    active,
+    superiorIds: links.map(({ managerId }) => managerId),
   };
   const edit = { sent: entryOf(poi), loaded: loaded && entryOf({ ...poi, ...loaded }), overwrites };
   return { member, stored, changes: changesIn<Changes>(stored, edit) };

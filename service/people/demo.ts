@@ -59,7 +59,11 @@ const importedRows = importedNames.map((entry, i) => {
     .toLowerCase();
   const isAtPlant = i % 3 === 2;
   const cells = {
-    ...{ ...emptyCells, firstName, lastName, gender, gradeName: "Employee" },
+    ...emptyCells,
+    firstName,
+    lastName,
+    gender,
+    gradeName: "Employee",
     empId: `NV-${1201 + i}`,
     className: i === 18 ? "Canteen" : (["Human resources", "Logistics", "Production"][i % 3] ?? ""),
     email: i === 19 ? mailbox : `${mailbox}@norvale.example`,

@@ -52,7 +52,9 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
   },
   savePoi: async ({ db, caller, body: { clientId, projectId, poi, loaded, overwrites }, service }) =>
     savePerson(db, service.config, await reachOf(db, caller, clientId), projectId, {
-      ...{ ...poi, loaded: loaded?.poi, overwrites },
+      ...poi,
+      loaded: loaded?.poi,
+      overwrites,
     }),
   getMultuUserChange: async ({ db, caller, body: { clientId, poi }, service: { config } }) => {
     const reach = await reachOf(db, caller, clientId);

@@ -19,15 +19,31 @@ type Stored = Awaited<ReturnType<typeof changedEntry>>["stored"];
 
 /** What goes with the place, whoever holds it. */
 const placeOf = ({ firstName, lastName, gender, departmentId, emailId, userTypeId, isAdmin }: Stored) => ({
-  ...{ firstName, lastName, gender, departmentId, emailId, userTypeId, isAdmin },
+  firstName,
+  lastName,
+  gender,
+  departmentId,
+  emailId,
+  userTypeId,
+  isAdmin,
 });
 
 /** What stays under the same name. The telephone number does not: codes go there, and a stranger may have entered it. */
 function personalOf({ middleName, dateOfBirth, address1, address2, city, state, zip, ...stored }: Stored) {
   const { homePhone, workPhone, language, alternateLanguage, referenceNumber } = stored;
   return {
-    ...{ middleName, dateOfBirth, address1, address2, city, state, zip },
-    ...{ homePhone, workPhone, language, alternateLanguage, referenceNumber },
+    middleName,
+    dateOfBirth,
+    address1,
+    address2,
+    city,
+    state,
+    zip,
+    homePhone,
+    workPhone,
+    language,
+    alternateLanguage,
+    referenceNumber,
   };
 }
 
@@ -59,8 +75,13 @@ export async function replacePerson(tx: Db, config: Config, reach: Reach, edited
   await setActive(tx, [earlier], false);
   const isRenamed = !isSameFullName(owner.userName, fullName(entry));
   const entered = {
-    ...{ ...placeOf(stored), middleName: "", notificationMobile: "", ...(!isRenamed && personalOf(stored)) },
-    ...{ ...changes, active: edited.active === "Y", superiorIds: [] },
+    ...placeOf(stored),
+    middleName: "",
+    notificationMobile: "",
+    ...(!isRenamed && personalOf(stored)),
+    ...changes,
+    active: edited.active === "Y",
+    superiorIds: [],
   };
   const place = {
     projectId: earlier.projectId,

@@ -165,9 +165,17 @@ async function importRow(who: Somebody, row: Listed) {
   const [gradeName, schoolName] = job.is.split(" in ");
   const cells = { firstName, lastName, email, gradeName, schoolName, className: "Logistics" };
   const { faults, ...answer } = await admin.call(administration, "importBulkUser", {
-    ...{ userId: 0, clientId: -1, projectId: -1, languageId: 1, dtsId: 0, fileName: "people.xlsx" },
+    userId: 0,
+    clientId: -1,
+    projectId: -1,
+    languageId: 1,
+    dtsId: 0,
+    fileName: "people.xlsx",
     importFileData: JSON.stringify(cells),
-    ...{ emailList: "admin@norvale.example", uploadType: "BulkUpload", clientName: "", projectName: null },
+    emailList: "admin@norvale.example",
+    uploadType: "BulkUpload",
+    clientName: "",
+    projectName: null,
   });
   if (faults?.length === 0) who.given = [job.is];
   tellAnswer({ responseMessage: faults?.[0] ?? answer.responseMessage });
@@ -220,8 +228,14 @@ async function registersByCode(who: Somebody) {
   await proveMailbox(service, browser, email);
   const login = newLogin();
   const answer = await browser("changePasswordExcludeQuestion", {
-    ...{ inviteCode: code, email, firstName, lastName, gender: "F", loginName: login.loginName },
-    ...{ newPassword: login.password, confirmPassword: login.password },
+    inviteCode: code,
+    email,
+    firstName,
+    lastName,
+    gender: "F",
+    loginName: login.loginName,
+    newPassword: login.password,
+    confirmPassword: login.password,
   });
   tellAnswer(answer);
   if (answer.responseCode !== 100) return signIn(who);

@@ -106,8 +106,14 @@ test("what was stored before the connection to the database broke down is not st
   const from = ({ userId }: Person) => ({ userId, clientId: -1, projectId: 21, languageId: 1 });
   const report = {
     ...from(mara),
-    ...{ poiId: "", appCommentId: "", imageData: "", imageFileName: "", latitude: "0", longitude: "0" },
-    ...{ categoryId: reported.categoryId, incidentLocationId: reported.locationId },
+    poiId: "",
+    appCommentId: "",
+    imageData: "",
+    imageFileName: "",
+    latitude: "0",
+    longitude: "0",
+    categoryId: reported.categoryId,
+    incidentLocationId: reported.locationId,
     commentText: text,
     anonymusFlag: "A",
   } as const;
@@ -120,7 +126,9 @@ test("what was stored before the connection to the database broke down is not st
   } as const;
   const message = {
     ...from(admin),
-    ...{ contactMethodId: 1, contactMethodType: "", notificationType: "" },
+    contactMethodId: 1,
+    contactMethodType: "",
+    notificationType: "",
     messageText: text,
     recipientsAddress: String(recipient?.id),
   };

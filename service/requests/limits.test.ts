@@ -88,8 +88,12 @@ test("a full list takes no more, and its entries can still be renamed", async ()
   await service.db.insert(incidentLocation).values(rows);
   const save = (locationId: number, locationText: string, clientLabel = "") =>
     admin.call("restVoxtrelWsUrl", "saveOrUpdateIncidentLocation", {
-      ...{ locationId, locationText, clientLabel },
-      ...{ userId: admin.userId, projectId: -1, clientId: 11 },
+      locationId,
+      locationText,
+      clientLabel,
+      userId: admin.userId,
+      projectId: -1,
+      clientId: 11,
     });
   expect(await save(0, "Cellar")).toMatchObject({ responseCode: 400, messageKey: "refusal_listFull" });
   const [unused] = await service.db

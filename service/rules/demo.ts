@@ -26,7 +26,11 @@ export async function addDemo(db: Db) {
   await addDemoRules(db);
   await db.insert(analyticsModel).values(
     models.map(([id, name, language, fileName, description]) => ({
-      ...{ id, name, language, fileName, description },
+      id,
+      name,
+      language,
+      fileName,
+      description,
       clientId: headOffice.clientId,
       moduleId: 1,
       accountId: 105,

@@ -131,18 +131,29 @@ test("another organisation, and a person of another project, reach no record", a
   ];
   const ruleId = demoRules.aboutToLeave;
   const record = {
-    ...{
-      ruleId,
-      id: ruleId,
-      ruleIds: String(ruleId),
-      ruleGroupId: group,
-      modelId,
-      modelDetailId: assignment?.id,
-    },
-    ...{ categoryId: category?.id, subjectActionId: term?.id, synonymId: synonym?.id },
-    ...{ active: "Y", status: "Y", activeStatus: "Y", activeStatusValue: "N", flag: "Subject" },
-    ...{ isSubject: "1", parentSynonym: "1", categoryName: "x", subjectActionName: "x", synonymName: "x" },
-    ...{ resultOutputColumns: "", dataSource: "Customers,-1", fileName: "x.csv", byteData: "eA==" },
+    ruleId,
+    id: ruleId,
+    ruleIds: String(ruleId),
+    ruleGroupId: group,
+    modelId,
+    modelDetailId: assignment?.id,
+    categoryId: category?.id,
+    subjectActionId: term?.id,
+    synonymId: synonym?.id,
+    active: "Y",
+    status: "Y",
+    activeStatus: "Y",
+    activeStatusValue: "N",
+    flag: "Subject",
+    isSubject: "1",
+    parentSynonym: "1",
+    categoryName: "x",
+    subjectActionName: "x",
+    synonymName: "x",
+    resultOutputColumns: "",
+    dataSource: "Customers,-1",
+    fileName: "x.csv",
+    byteData: "eA==",
   };
   const ofProject = {
     [root]:

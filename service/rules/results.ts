@@ -63,8 +63,13 @@ export async function statisticsOf(db: Db, selection: Selection) {
     const missingValuesPercentage = (total && (100 * (total - Number(count))) / total).toFixed(2);
     const shown = { minValue: asShown(min), maxValue: asShown(max), averageValue: asShown(average) };
     return {
-      ...{ id, ruleName, columnName: name, missingValuesPercentage, totalRecords: total },
-      ...{ ...shown, standardDeviation },
+      id,
+      ruleName,
+      columnName: name,
+      missingValuesPercentage,
+      totalRecords: total,
+      ...shown,
+      standardDeviation,
     };
   });
 }

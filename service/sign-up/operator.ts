@@ -35,9 +35,15 @@ function parse(args: string[]) {
   const text = { type: "string" } as const;
   const flag = { type: "boolean" } as const;
   const options = {
-    ...{ organisation: text, "first-name": text, "last-name": text, release: text },
-    ...{ client: text, project: text, map: text },
-    ...{ unsent: flag, "send-again": flag },
+    organisation: text,
+    "first-name": text,
+    "last-name": text,
+    release: text,
+    client: text,
+    project: text,
+    map: text,
+    unsent: flag,
+    "send-again": flag,
   };
   try {
     return parseArgs({ args, options, allowPositionals: true });

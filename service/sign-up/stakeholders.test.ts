@@ -207,8 +207,13 @@ describe("a stakeholder", () => {
 const enquire = ({ stranger }: TestService, voxtrelEnquiryId: number, schoolName: string) =>
   stranger.call("restAccountWsUrl", "saveUpdateUserAccountDetails", {
     voxtrelEnquiry: {
-      ...{ voxtrelEnquiryId, schoolName, schoolAddres: "", userPhoneNumber: "" },
-      ...{ userEmailId: "ceo@mail.example", userName: "Kim Ito", userPosition: "CEO" },
+      voxtrelEnquiryId,
+      schoolName,
+      schoolAddres: "",
+      userPhoneNumber: "",
+      userEmailId: "ceo@mail.example",
+      userName: "Kim Ito",
+      userPosition: "CEO",
     },
   });
 

@@ -11,9 +11,20 @@ export const configuration = "restConfigurationWsUrl";
 export const administration = "restAdminWsUrl";
 
 export const anyCriteria = {
-  ...{ userId: 0, clientId: -1, projectId: -1, fromPageNumber: 1, toPageNumber: 100, languageId: 1 },
-  ...{ firstName: "-1", lastName: "-1", gender: "-1", classText: "-1", searchWord: "-1", grade: "-1" },
-  ...{ orderBy: "LASTNAME", active: "Y" },
+  userId: 0,
+  clientId: -1,
+  projectId: -1,
+  fromPageNumber: 1,
+  toPageNumber: 100,
+  languageId: 1,
+  firstName: "-1",
+  lastName: "-1",
+  gender: "-1",
+  classText: "-1",
+  searchWord: "-1",
+  grade: "-1",
+  orderBy: "LASTNAME",
+  active: "Y",
 };
 
 export async function lastNames(caller: Person, criteria: Partial<Criteria> = {}) {
@@ -43,7 +54,10 @@ export function peopleTools(service: () => TestService) {
     { clientId = -1, projectId = -1, loaded = undefined as Sent | undefined } = {},
   ) =>
     caller.call(configuration, "savePoi", {
-      ...{ clientId, userId: 0, projectId, poi },
+      clientId,
+      userId: 0,
+      projectId,
+      poi,
       loaded: loaded && { poi: loaded },
     });
   return {

@@ -172,7 +172,8 @@ function ClientsAndProjects() {
         )}
       </Panel>
       <Settings
-        {...{ selection, lists }}
+        selection={selection}
+        lists={lists}
         registerType={chosen.registerType}
         isOperator={clients.data?.mayFoundClients ?? false}
       />

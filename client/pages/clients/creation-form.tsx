@@ -23,7 +23,10 @@ function saveClientProject(values: Values, registerType: string, existing?: Clie
     language: existing?.languageId ?? Number(values.language),
     clientcode: existing?.clientCode ?? values.clientcode,
     clientname: existing?.clientName ?? values.clientname,
-    ...{ projectcode, projectname, emergencyContactNumber, timeZoneId },
+    projectcode,
+    projectname,
+    emergencyContactNumber,
+    timeZoneId,
     ...({ otpAuthFlag: "N", escaltionFlag: "Y", surveyFlag: "N", junkEmailFlag: "Y" } as const),
   };
   const message = existing

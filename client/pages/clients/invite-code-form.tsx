@@ -155,8 +155,8 @@ export function InviteCodeForm({ code, isOlder, onClose }: Props) {
     if (body.limit === "-1" && !body.expiryDate) dialogBoxDisplay(unchangedText(code), 0, dialogId);
   };
 
-  const limitField = <LimitField key="limit" {...{ form, code, isOlder, isTooLow }} />;
-  const dateField = <ExpiryField key="expiry" {...{ form, format, isPast }} />;
+  const limitField = <LimitField key="limit" form={form} code={code} isOlder={isOlder} isTooLow={isTooLow} />;
+  const dateField = <ExpiryField key="expiry" form={form} format={format} isPast={isPast} />;
 
   return (
     <RecordForm

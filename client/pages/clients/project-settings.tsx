@@ -76,7 +76,8 @@ export function ProjectSettings({ project, registerType, lists }: Props) {
         return (
           <FlagSetting
             key={id}
-            {...{ id, label }}
+            id={id}
+            label={label}
             stored={project[field]}
             onSave={(flag) => save(root, "setProjectTimeZone", { projectId, [field]: flag }, how)}
           />

@@ -109,7 +109,12 @@ test("a row without a chart is saved without chart values, and a chart's empty b
     showPointValue: "N",
   });
   expect(editedRow(chart, draftOf(chart), { ...detailsOf(chart), animation: "Y" })).toMatchObject({
-    ...{ chartType: "DYNAMIC", graphColor: "#112233,", showPointValue: "R", animation: "Y" },
-    ...{ minGraphValue: "2.5", maxGraphValue: "0", titleFile: "" },
+    chartType: "DYNAMIC",
+    graphColor: "#112233,",
+    showPointValue: "R",
+    animation: "Y",
+    minGraphValue: "2.5",
+    maxGraphValue: "0",
+    titleFile: "",
   });
 });

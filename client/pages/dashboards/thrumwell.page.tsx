@@ -106,7 +106,9 @@ function Dashboard() {
       {board ? (
         <BoardView
           key={board.frame.key}
-          {...{ board, loads, showsGroups }}
+          board={board}
+          loads={loads}
+          showsGroups={showsGroups}
           isOutdated={board.frame.scope !== scope}
         />
       ) : loads.error ? (

@@ -35,7 +35,13 @@ export function ManageSequence(props: Props) {
       >
         {title}
       </Button>
-      <DialogFrame id="manage-report-action-sequence" {...{ title, opened, onClose }} persistent>
+      <DialogFrame
+        id="manage-report-action-sequence"
+        title={title}
+        opened={opened}
+        onClose={onClose}
+        persistent
+      >
         <SequenceForm {...props} onClose={onClose} />
       </DialogFrame>
     </>

@@ -90,7 +90,7 @@ export function SingleNameList<Data>(props: Props<Data>) {
       add={{ label: texts.add, onClick: () => edit({ id: 0, name: "" }) }}
       split
     >
-      <Entries {...props} current={form.values.id} {...{ edit, toggle }} />
+      <Entries {...props} current={form.values.id} edit={edit} toggle={toggle} />
       <Panel title={texts.form}>
         <RecordForm form={form} onSave={store} onCancel={clear} faultInDialog>
           <TextInput id={ids.name} label={texts.name} required {...form.getInputProps("name")} />
@@ -143,7 +143,8 @@ function Entries<Data>({ ids, texts, query, rows, catalogue, current, edit, togg
         rows={(data) => rows(data).filter(inactive.isShown)}
         toolbar={inactive.checkbox}
         rowKey={(row) => row.id}
-        {...{ columns, current }}
+        columns={columns}
+        current={current}
         pageSize={5}
         search={{ id: searchId, hasButton: true, by: (row) => row.name }}
         texts={hasEntries ? { empty: "" } : undefined}

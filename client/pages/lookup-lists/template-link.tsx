@@ -31,7 +31,12 @@ export function TemplateLink({ name, label, title, regType, onDownload }: Props)
       <Button variant="subtle" px={8} leftSection={<IconDownload size={18} />} onClick={load}>
         {label}
       </Button>
-      <TemplateDialog {...{ title, template, onDownload }} onClose={() => setTemplate(undefined)} />
+      <TemplateDialog
+        title={title}
+        template={template}
+        onDownload={onDownload}
+        onClose={() => setTemplate(undefined)}
+      />
     </div>
   );
 }

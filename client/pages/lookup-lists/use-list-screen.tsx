@@ -72,7 +72,8 @@ function AddDialog({ opened, ...props }: FormProps & { opened: boolean }) {
       id={`new-${kinds[kind].dialog}`}
       title={textsOf(kind, page).addTitle}
       size={page.isMain ? "sm" : "md"}
-      {...{ opened, onClose }}
+      opened={opened}
+      onClose={onClose}
       persistent
     >
       {template && (
@@ -90,9 +91,11 @@ function AddDialog({ opened, ...props }: FormProps & { opened: boolean }) {
         </Radio.Group>
       )}
       <div hidden={inBulk[kind]}>
-        <EntryForm {...props} {...{ lastType, onClose }} onType={setLastType} />
+        <EntryForm {...props} lastType={lastType} onClose={onClose} onType={setLastType} />
       </div>
-      {template && inBulk[kind] && <BulkPanel {...{ kind, page, template, onClose }} />}
+      {template && inBulk[kind] && (
+        <BulkPanel kind={kind} page={page} template={template} onClose={onClose} />
+      )}
     </DialogFrame>
   );
 }

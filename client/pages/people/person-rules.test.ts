@@ -3,8 +3,13 @@ import { blankPerson, faultsOf, type PersonValues } from "./person-rules";
 
 const sound: PersonValues = {
   ...blankPerson,
-  ...{ firstName: "Anne Marie", lastName: "Ωμέγα", email: "a.b+c@d-e.example" },
-  ...{ grade: "1", loginTypeId: "1", classId: "7", reportTo: ["4"] },
+  firstName: "Anne Marie",
+  lastName: "Ωμέγα",
+  email: "a.b+c@d-e.example",
+  grade: "1",
+  loginTypeId: "1",
+  classId: "7",
+  reportTo: ["4"],
 };
 
 test.each<[Partial<PersonValues>, faults: string[]]>([

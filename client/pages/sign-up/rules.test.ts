@@ -11,8 +11,14 @@ import {
 } from "./rules";
 
 const filled: Values = {
-  ...{ firstName: "Nora", middleName: "M", lastName: "Lind", company: "Lind", mobile: "12345678" },
-  ...{ email: "nora@lind.org", password: "abcdef1!", confirmation: "abcdef1!" },
+  firstName: "Nora",
+  middleName: "M",
+  lastName: "Lind",
+  company: "Lind",
+  mobile: "12345678",
+  email: "nora@lind.org",
+  password: "abcdef1!",
+  confirmation: "abcdef1!",
 };
 const twice = (password: string) => ({ password, confirmation: password });
 const forms = { wizard: wizardRules, stakeholder: stakeholderRules, simple: simpleRules };

@@ -13,12 +13,30 @@ import { type Fault, faultOf, showRefusal, signup } from "./requests";
 import { type Values, wizardRules } from "./rules";
 import { say } from "./texts";
 
+/** Sent by every earlier client, and not read by the service. */
+const fixedDetails = {
+  gender: "M",
+  language: "EN",
+  address1: "Texas",
+  address2: "Texas",
+  city: "Texas",
+  state: "Texas",
+};
+
 function getRegister(values: Values, country: string, registerType: WizardLink["registerType"]) {
   const { email: emailId, company: companyName, firstName, lastName, password } = values;
   return send("registrationWsUrl", "register", {
-    ...{ emailId, companyName, firstName, lastName, mobileNumber: 8888888888, password, gender: "M" },
-    ...{ country, timeZone: browserZone(), language: "EN", languageId: sessionLanguage(), registerType },
-    ...{ address1: "Texas", address2: "Texas", city: "Texas", state: "Texas" },
+    emailId,
+    companyName,
+    firstName,
+    lastName,
+    mobileNumber: 8888888888,
+    password,
+    country,
+    timeZone: browserZone(),
+    languageId: sessionLanguage(),
+    registerType,
+    ...fixedDetails,
   });
 }
 

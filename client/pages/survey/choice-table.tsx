@@ -49,7 +49,7 @@ function FoldedRows(props: Props) {
         </summary>
         {row.cells.map((cell) => (
           <div key={cell.id} className="survey-option">
-            <CellRadio {...props} {...{ row, cell }} label={columnLabel(question, cell.columnId)} />
+            <CellRadio {...props} row={row} cell={cell} label={columnLabel(question, cell.columnId)} />
           </div>
         ))}
       </details>
@@ -82,7 +82,7 @@ export function ChoiceTable(props: Props) {
             </th>
             {row.cells.map((cell) => (
               <td key={cell.id}>
-                <CellRadio {...props} {...{ row, cell }} />
+                <CellRadio {...props} row={row} cell={cell} />
               </td>
             ))}
           </tr>

@@ -73,10 +73,10 @@ export function QuestionFields({ question, given, onAnswer }: FieldProps<Questio
       <legend>
         {question.number}. <Markup>{question.label}</Markup>
       </legend>
-      {question.kind === "text" && <TextField {...{ question, given, onAnswer }} />}
-      {question.kind === "table" && <ChoiceTable {...{ question, given, onAnswer }} />}
+      {question.kind === "text" && <TextField question={question} given={given} onAnswer={onAnswer} />}
+      {question.kind === "table" && <ChoiceTable question={question} given={given} onAnswer={onAnswer} />}
       {(question.kind === "one" || question.kind === "many") && (
-        <Choices {...{ question, given, onAnswer }} />
+        <Choices question={question} given={given} onAnswer={onAnswer} />
       )}
     </fieldset>
   );

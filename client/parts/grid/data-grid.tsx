@@ -82,7 +82,10 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
         ))}
       {total > 0 && props.pageSize !== false && !query?.error && (
         <GridFoot
-          {...{ page, pageSize, total, texts }}
+          page={page}
+          pageSize={pageSize}
+          total={total}
+          texts={texts}
           unfiltered={server ? total : all.length}
           hasPageSizes={props.pageSizes}
           isNarrow={width < 440}

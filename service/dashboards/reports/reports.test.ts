@@ -30,14 +30,15 @@ const get = ({ cookie }: Person, address = "") =>
 function ask(who: Person, reportXMLName: string, exportType: "H" | "X" | "C" | "P" = "C", more = {}) {
   const values = { pProjectId: 21, pFromDate: "03/05/2020", pToDate: "03/05/2020", ...more };
   return who.call(root, "getReportData", {
-    ...{
-      isOnePagePerSheet: "true",
-      clientId: -1,
-      reportNumber: "10",
-      applyPagination: "false",
-      excelSheetNames: [],
-    },
-    ...{ startPageIndex: "0", endPageIndex: "9", reportOutputFileName: "../Report", webServiceURL: "" },
+    isOnePagePerSheet: "true",
+    clientId: -1,
+    reportNumber: "10",
+    applyPagination: "false",
+    excelSheetNames: [],
+    startPageIndex: "0",
+    endPageIndex: "9",
+    reportOutputFileName: "../Report",
+    webServiceURL: "",
     exportType,
     reportXMLName,
     keyValuePairs: Object.entries(values).map(([stringKey, objectValue]) => ({ stringKey, objectValue })),

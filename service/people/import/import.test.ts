@@ -42,21 +42,17 @@ const workbookOf = (rows: Cells[]) =>
     rows.map((row) => memberSheet.map(({ key }) => row[key] ?? usual[key])),
   );
 const bodyOf = (file: Buffer, clientId = -1) => ({
-  ...{
-    importFileData: file.toString("base64"),
-    fileName: "people.xlsx",
-    dtsId: 0,
-    userId: 0,
-    clientId,
-    projectId: -1,
-  },
-  ...{
-    emailList: "outcome@example.org",
-    languageId: 1,
-    uploadType: "BulkUpload",
-    clientName: "",
-    projectName: null,
-  },
+  importFileData: file.toString("base64"),
+  fileName: "people.xlsx",
+  dtsId: 0,
+  userId: 0,
+  clientId,
+  projectId: -1,
+  emailList: "outcome@example.org",
+  languageId: 1,
+  uploadType: "BulkUpload",
+  clientName: "",
+  projectName: null,
 });
 const upload = async (rows: Cells[], caller = admin, clientId = -1, more = {}) =>
   caller.call(administration, "importBulkUser", { ...bodyOf(await workbookOf(rows), clientId), ...more });
@@ -119,8 +115,13 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     ],
     [
       {
-        ...{ email: "k@i.example", dob: "02/30/1990", cellPhone: "n/a", gender: "-", empId: "#7" },
-        ...{ userType: "pupil", address1: "x".repeat(300) },
+        email: "k@i.example",
+        dob: "02/30/1990",
+        cellPhone: "n/a",
+        gender: "-",
+        empId: "#7",
+        userType: "pupil",
+        address1: "x".repeat(300),
       },
       /^Added. Left out, as not valid here: Emp ID, Gender, Cell Phone, Login Type, DOB, Address.$/,
     ],
@@ -382,7 +383,10 @@ test("a department goes by the name that it has now, though another one had it f
   const { clientId, id: userId } = (await stored("admin.k")).account;
   const saveDepartment = (departmentId: number, name: string, german = name) =>
     admin.call("restVoxtrelWsUrl", "saveOrUpdateDepartment", {
-      ...{ userId, clientId, projectId: -1, departmentId },
+      userId,
+      clientId,
+      projectId: -1,
+      departmentId,
       departmentText: name,
       clientLabel: `0~1~${name}|0~7~${german}`,
     });
@@ -406,7 +410,8 @@ test("a superior may stand several batches further down, and a stored circle is 
     reportToEmail: "boss@i.example",
   }));
   const boss = {
-    ...{ email: "boss@i.example", gradeName: "Manager" },
+    email: "boss@i.example",
+    gradeName: "Manager",
     reportToEmail: "boss@i.example, manager.k@kestrin.example",
   };
   expect(
@@ -422,12 +427,10 @@ test("a superior may stand several batches further down, and a stored circle is 
   expect((await stored("boss@i.example")).account.isAdmin).toBe(false);
   const answer = await upload([
     {
-      ...{
-        email: "manager.k@kestrin.example",
-        firstName: "Ines",
-        lastName: "Carvalho",
-        gradeName: "Manager",
-      },
+      email: "manager.k@kestrin.example",
+      firstName: "Ines",
+      lastName: "Carvalho",
+      gradeName: "Manager",
       reportToEmail: "boss@i.example",
     },
   ]);

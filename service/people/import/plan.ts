@@ -99,7 +99,13 @@ function interpret(cells: Cells, catalogue: Catalogue) {
   const { read, leftOut } = leaveOut(cells, catalogue);
   const { middleName, address1, address2, city, state, zip, empId: employeeCode } = read;
   const optional = filledIn({
-    ...{ middleName, address1, address2, city, state, zip, employeeCode },
+    middleName,
+    address1,
+    address2,
+    city,
+    state,
+    zip,
+    employeeCode,
     gender: genders.get(keyOf(read.gender)),
     dateOfBirth: parseDay(read.dob),
     notificationType: read.notificationEmailId,

@@ -14,14 +14,22 @@ async function charts(who: Person, which: "loadConfigPageTitles" | "loadUserConf
 const textOf = (value: unknown) => (value === null ? "" : String(value));
 const edited = (row: ConfigurePage) => ({
   ...row,
-  ...{ titleValue: textOf(row.titleValue), alternateTitleName: textOf(row.alternateTitleName) },
-  ...{ showPercent: textOf(row.showPercent), showHeight: textOf(row.showHeight) },
-  ...{ chartType: textOf(row.chartType), defaultGraphType: textOf(row.defaultGraphType) },
-  ...{ axisXLable: textOf(row.axisXLable), axisYLable: textOf(row.axisYLable) },
-  ...{ divSequence: textOf(row.divSequence), graphColor: textOf(row.graphColor) },
-  ...{ procedureName: textOf(row.procedureName), procedureImode: textOf(row.procedureImode) },
-  ...{ minGraphValue: textOf(row.minGraphValue), maxGraphValue: textOf(row.maxGraphValue) },
-  ...{ imageFileName: "", titleFile: "" },
+  titleValue: textOf(row.titleValue),
+  alternateTitleName: textOf(row.alternateTitleName),
+  showPercent: textOf(row.showPercent),
+  showHeight: textOf(row.showHeight),
+  chartType: textOf(row.chartType),
+  defaultGraphType: textOf(row.defaultGraphType),
+  axisXLable: textOf(row.axisXLable),
+  axisYLable: textOf(row.axisYLable),
+  divSequence: textOf(row.divSequence),
+  graphColor: textOf(row.graphColor),
+  procedureName: textOf(row.procedureName),
+  procedureImode: textOf(row.procedureImode),
+  minGraphValue: textOf(row.minGraphValue),
+  maxGraphValue: textOf(row.maxGraphValue),
+  imageFileName: "",
+  titleFile: "",
 });
 
 /** The list with another value at a place. */

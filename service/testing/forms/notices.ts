@@ -55,8 +55,12 @@ export const noticeForms = [
       const { id, text, attributes } = single(single(tree.responseOptionsTree ?? []).children);
       return {
         ...ofEvent,
-        ...{ smsOptionId: id, smsOptionText: text, parentId: 0, eventName: "" },
-        ...{ smsBody: attributes.body, postfixMessage: attributes.postfixMessage },
+        smsOptionId: id,
+        smsOptionText: text,
+        parentId: 0,
+        eventName: "",
+        smsBody: attributes.body,
+        postfixMessage: attributes.postfixMessage,
       };
     },
     theirs: (body) => ({ ...body, smsBody: "Reply 1, or 2 for a call." }),

@@ -126,7 +126,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         value={response.comment}
         onChange={(comment) => change({ comment })}
       />
-      <Buttons {...{ ids, recorded, onDelete, onCancel }} />
+      <Buttons ids={ids} recorded={recorded} onDelete={onDelete} onCancel={onCancel} />
     </CaseForm>
   );
 }

@@ -112,7 +112,14 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
 
   return (
     <div id="studentInboxDetailedGridDivId">
-      <ThreadHeader {...{ row, kind, onBack, isLoading, remove }} titleRef={title} />
+      <ThreadHeader
+        row={row}
+        kind={kind}
+        onBack={onBack}
+        isLoading={isLoading}
+        remove={remove}
+        titleRef={title}
+      />
       {kind.translates && <LanguageChoice language={language} onChoose={load} />}
       <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite" aria-busy={isLoading}>
         {entries === undefined && !isLoading && <NotLoaded />}
@@ -142,7 +149,9 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
       {!notice && <hr id="studentInboxDetailedGridContentHr" />}
       {(isAnswerable(row) || isWriting) && (
         <ReplyForm
-          {...{ row, kind, onBack }}
+          row={row}
+          kind={kind}
+          onBack={onBack}
           answers={isLoading && !entries ? undefined : (lastAsked?.id ?? 0)}
           onSent={() => load()}
           onRefused={reloadRow}

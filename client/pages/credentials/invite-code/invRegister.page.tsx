@@ -23,8 +23,12 @@ if (requireSessionKeys("inviteCodeData") && invite) {
         registerUserData: JSON.stringify({
           txtInviteCodeVal,
           txtUserNameVal: userName.trim(),
-          ...{ firstName: firstName.trim(), middleName: middleName.trim(), lastName: lastName.trim() },
-          ...{ gender, email: plainAddress(email), gradeId },
+          firstName: firstName.trim(),
+          middleName: middleName.trim(),
+          lastName: lastName.trim(),
+          gender,
+          email: plainAddress(email),
+          gradeId,
         } satisfies RegisterUserData),
       })}
     />

@@ -80,7 +80,11 @@ export function useInviteeForm(required: Required[]) {
       const email = plainAddress(form.values.email);
       const { firstName, middleName, lastName } = form.values;
       const answer = await send("restAdminWsUrl", "validateEmail", {
-        ...{ email, inviteCode, firstName, middleName, lastName },
+        email,
+        inviteCode,
+        firstName,
+        middleName,
+        lastName,
       });
       const code = Number(answer?.responseCode);
       if (!answer || code === 0) return Boolean(answer);

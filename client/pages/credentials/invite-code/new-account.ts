@@ -33,7 +33,11 @@ export function registrationByKeys(): NewAccount {
     const { loginName, newPassword, confirmPassword } = form.values;
     const isPasswordExpired = questionAnswerList ? "Y" : "N";
     const request = {
-      ...{ loginName, newPassword, confirmPassword, languageId: sessionLanguage(), isPasswordExpired },
+      loginName,
+      newPassword,
+      confirmPassword,
+      languageId: sessionLanguage(),
+      isPasswordExpired,
       ...details,
     };
     const answer = await (questionAnswerList

@@ -28,8 +28,12 @@ if (requireSessionKeys("inviteCodeVal")) {
       required={["userName", "firstName", "lastName", "email"]}
       back="registerInviteCode"
       handedOn={({ userName, firstName, lastName, gender, email }, gradeId = "") => ({
-        ...{ UserName: userName.trim(), firstName: firstName.trim(), lastName: lastName.trim() },
-        ...{ gender, email: plainAddress(email), gradeId },
+        UserName: userName.trim(),
+        firstName: firstName.trim(),
+        lastName: lastName.trim(),
+        gender,
+        email: plainAddress(email),
+        gradeId,
       })}
     />
   ));

@@ -38,7 +38,11 @@ function Field({
   const label = text(key, english);
   const select = text("default_selectcombo", "Select");
   const common = {
-    ...{ id, label, labelProps: { id: captionId }, required: isRequired(name), size: "md" },
+    id,
+    label,
+    labelProps: { id: captionId },
+    required: isRequired(name),
+    size: "md",
     ...form.getInputProps(name),
   };
   if (name === "reportTo")
@@ -57,7 +61,9 @@ function Field({
       {...common}
       {...(["employeeCode", "email"].includes(name) && asTyped)}
       type={{ cellPhone: "tel", email: "email" }[name as string]}
-      {...{ placeholder: label, autoComplete, maxLength }}
+      placeholder={label}
+      autoComplete={autoComplete}
+      maxLength={maxLength}
     />
   );
 }

@@ -108,7 +108,7 @@ function Clusters() {
     <Loaded query={lists}>
       {({ season, projectGroup }) => (
         <>
-          <Choosers seasons={season} brands={projectGroup} {...{ chosen }} onChange={setChosen} />
+          <Choosers seasons={season} brands={projectGroup} chosen={chosen} onChange={setChosen} />
           <Loaded query={query}>
             {({ clusters }) =>
               clusters.length === 0 ? (

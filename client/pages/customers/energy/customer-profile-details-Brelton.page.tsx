@@ -103,7 +103,8 @@ function EnergyProfile() {
       <QueryError of={offered} />
       <Profile
         key={poiId}
-        {...{ poiId, days }}
+        poiId={poiId}
+        days={days}
         headings={layout.dailyHeadings}
         onChangeDay={(position, day) => setPicked(days.map((old, i) => (i === position ? day : old)))}
       />

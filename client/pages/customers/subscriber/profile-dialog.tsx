@@ -110,7 +110,9 @@ export function ProfileDialog({
       : ["leftIconDataContainer", "lblDraggableDiv", "dvLeftIconData"];
   return (
     <DialogFrame
-      {...{ id, titleId, onClose }}
+      id={id}
+      titleId={titleId}
+      onClose={onClose}
       title={shown?.title}
       size={shown?.size ?? "md"}
       opened={Boolean(shown)}

@@ -56,7 +56,9 @@ function Tracker() {
     setShowsSearch(!showsSearch);
     if (view.search) search(undefined);
   };
-  const tools = <Tools {...{ alias, showsSearch }} onToggleSearch={showHideSearch} onOpen={setDialog} />;
+  const tools = (
+    <Tools alias={alias} showsSearch={showsSearch} onToggleSearch={showHideSearch} onOpen={setDialog} />
+  );
   const inactiveBox = (
     <Checkbox
       id="isInactivePOITrackers"

@@ -51,7 +51,7 @@ export const Panels = memo(({ board, onEnlarge }: Props) => {
           className={classes.panel}
           data-columns={placed.columns}
         >
-          {placed.hasTitleBar && <TitleBar {...{ board, placed, onEnlarge }} />}
+          {placed.hasTitleBar && <TitleBar board={board} placed={placed} onEnlarge={onEnlarge} />}
           <PanelChart
             panel={placed.panel}
             rows={board.data.get(placed.panel.titleCode)}

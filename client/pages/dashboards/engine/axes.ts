@@ -62,7 +62,11 @@ function categoryLabels(drawing: Drawing) {
   if (namesAboveBars(drawing))
     return {
       ...label,
-      ...{ inside: true, interval: 0, margin: 0, width: width - 40, padding: [0, 0, 7, 0] },
+      inside: true,
+      interval: 0,
+      margin: 0,
+      width: width - 40,
+      padding: [0, 0, 7, 0],
       verticalAlign: "bottom" as const,
     };
   if (kind.horizontal) return { ...label, width: Math.max(80, width * 0.4) };

@@ -100,7 +100,16 @@ function FromData({
       <PropertyGrid rows={rows} label={label} height={height} />
     );
   return (
-    kind && <SeriesChart placeId={id ?? panel.titleCode} {...{ label, kind, bound, settings, onSelect }} />
+    kind && (
+      <SeriesChart
+        placeId={id ?? panel.titleCode}
+        label={label}
+        kind={kind}
+        bound={bound}
+        settings={settings}
+        onSelect={onSelect}
+      />
+    )
   );
 }
 

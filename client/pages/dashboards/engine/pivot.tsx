@@ -41,7 +41,11 @@ const chartRenderers = new Map<string, Kind>([
   ["Area Chart", { draws: "area" }],
 ]);
 const settings = {
-  ...{ axisXLabel: "", axisYLabel: "", decimals: 0, focusesCategory: true, animation: false },
+  axisXLabel: "",
+  axisYLabel: "",
+  decimals: 0,
+  focusesCategory: true,
+  animation: false,
   colors: palette,
 };
 const total = () => text("chart_total", "Total");
@@ -63,7 +67,7 @@ function PivotChart({ table, kind, label }: { table: PivotTable; kind: Kind; lab
       unit: table.unit,
     };
   }, [table]);
-  return <SeriesChart placeId={useId()} {...{ label, kind, bound, settings }} />;
+  return <SeriesChart placeId={useId()} label={label} kind={kind} bound={bound} settings={settings} />;
 }
 
 /** The tint or bar behind a value, against the largest of its row, its column or the table. */
@@ -162,7 +166,11 @@ export function Pivot({ rows, label }: { rows: Rows; label: string }) {
         )}
       </div>
       <PivotFields placement={{ ...placed, unused }} onChange={setPlaced} />
-      {kind ? <PivotChart {...{ table, kind, label }} /> : <PivotGrid {...{ table, renderer, label }} />}
+      {kind ? (
+        <PivotChart table={table} kind={kind} label={label} />
+      ) : (
+        <PivotGrid table={table} renderer={renderer} label={label} />
+      )}
     </div>
   );
 }

@@ -28,7 +28,8 @@ function FrameWithCopy({ title, address, height, onLoad }: Props) {
         id="reportOutputIframe"
         className={classes.frame}
         src={address}
-        {...{ title, height }}
+        title={title}
+        height={height}
         onLoad={({ currentTarget: { contentDocument: report } }) => {
           // A PDF has a viewer of its own, and other sites keep their reports to themselves.
           if (report?.contentType === "text/html") setMarkup(report.documentElement.innerHTML);

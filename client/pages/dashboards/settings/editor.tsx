@@ -81,7 +81,8 @@ function Sections({ drafts: { sections, draft, change, getSequenceValues }, labe
               >
                 {(row) => (
                   <RowForm
-                    {...{ row, label }}
+                    row={row}
+                    label={label}
                     draft={draft(row)}
                     onChange={(values) => change(row.id, values)}
                     onMore={() => onMore(row)}

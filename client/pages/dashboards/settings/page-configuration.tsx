@@ -108,7 +108,9 @@ export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTe
   const failed = queries.find(({ error }) => error);
   const choice = (id: string, key: string, data: Option[], value = "", onChange: (value: string) => void) => (
     <NativeSelect
-      {...{ id, data, value }}
+      id={id}
+      data={data}
+      value={value}
       label={label(key)}
       required
       onChange={({ target }) => onChange(target.value)}
@@ -140,7 +142,8 @@ export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTe
           rows.data && (
             <Editor
               key={round}
-              {...{ label, moreDetailsMap }}
+              label={label}
+              moreDetailsMap={moreDetailsMap}
               pageName={pageName ?? ""}
               rows={rows.data.configurePage}
               onDetails={(id, details) => setMoreDetailsMap({ ...moreDetailsMap, [id]: details })}

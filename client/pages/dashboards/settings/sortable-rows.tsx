@@ -83,7 +83,10 @@ export function SortableRows({ rows, headingOf, onSort, children }: Props) {
             return (
               <SortableRow
                 key={row.id}
-                {...{ id: row.id, heading, note, isOpen }}
+                id={row.id}
+                heading={heading}
+                note={note}
+                isOpen={isOpen}
                 onToggle={() => setOpen(isOpen ? undefined : row.id)}
               >
                 {isOpen && children(row)}

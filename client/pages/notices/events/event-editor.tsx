@@ -73,13 +73,13 @@ export function EventEditor({ form, lists }: EditorProps) {
         onCancel={() => openRecord(form, newEvent())}
         faultInDialog
       >
-        <EventFields {...{ form, lists }} open={setDialog} />
+        <EventFields form={form} lists={lists} open={setDialog} />
       </RecordForm>
       <DialogFrame id="templateDataDiv" title="Email Template" {...frame("template")}>
         <EmailTemplate templateId={chosen(picks, lists).emailTemplates[0]} />
       </DialogFrame>
       <DialogFrame id="sms-options" title="SMS Options" persistent {...frame("sms")}>
-        <SmsOptions {...{ eventId, eventName }} onClose={() => setDialog(undefined)} />
+        <SmsOptions eventId={eventId} eventName={eventName} onClose={() => setDialog(undefined)} />
       </DialogFrame>
       <DialogFrame id="IVR-options" title="IVR Options" persistent {...frame("ivr")}>
         <IvrOptions eventId={eventId} onClose={() => setDialog(undefined)} />

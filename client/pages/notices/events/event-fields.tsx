@@ -42,7 +42,7 @@ function Pick({
       onChange={({ currentTarget: { value } }) => choose(value ? [value] : [])}
     />
   ) : (
-    <MultiChoice {...field} {...{ options, value }} onChange={choose} />
+    <MultiChoice {...field} options={options} value={value} onChange={choose} />
   );
 }
 

@@ -77,7 +77,8 @@ function Field({ id, label, choices }: { id: string; label: string; choices: Cho
   return (
     <div>
       <NativeSelect
-        {...{ id, label }}
+        id={id}
+        label={label}
         required
         data={[
           { value: "option1", label: "--Please Select --" },
@@ -96,4 +97,6 @@ function Field({ id, label, choices }: { id: string; label: string; choices: Cho
 }
 
 export const Frequency = () =>
-  Object.entries(fields).map(([id, [label, ...choices]]) => <Field key={id} {...{ id, label, choices }} />);
+  Object.entries(fields).map(([id, [label, ...choices]]) => (
+    <Field key={id} id={id} label={label} choices={choices} />
+  ));

@@ -88,7 +88,8 @@ export function IvrOptions({ eventId, onClose }: { eventId: number; onClose(): v
                 <OptionRow
                   // biome-ignore lint/suspicious/noArrayIndexKey: a row is its position, and its fields are controlled.
                   key={at}
-                  {...{ row, at }}
+                  row={row}
+                  at={at}
                   parents={candidates.data?.ivrOptionList ?? []}
                   isChosen={chosen === at}
                   onChoose={() => setChosen(at)}

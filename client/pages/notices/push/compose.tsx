@@ -154,7 +154,7 @@ export function Compose({ templates, onSent }: { templates?: TemplateChoice; onS
         saveLabel={text("default_submit", "Send")}
         cancelLabel={text("default_clear", "Clear")}
       >
-        <AudienceFields {...{ form, audience }} />
+        <AudienceFields form={form} audience={audience} />
         {templates?.fields}
         {!isMail && <MessageFields form={form} />}
         <FullRow>
@@ -176,7 +176,7 @@ export function Compose({ templates, onSent }: { templates?: TemplateChoice; onS
           <QueryError of={audience.failed} />
         </FullRow>
       </RecordForm>
-      {isConfirming && <Confirmation {...{ audience, isMail, onAnswer }} />}
+      {isConfirming && <Confirmation audience={audience} isMail={isMail} onAnswer={onAnswer} />}
     </>
   );
 }

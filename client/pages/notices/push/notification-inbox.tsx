@@ -101,7 +101,7 @@ function List({ onOpen }: { onOpen(entry: Entry): void }) {
           ) : (
             <ul className={classes.list}>
               {entries.map((entry) => (
-                <Row key={entry.userloid} {...{ entry, onOpen }} />
+                <Row key={entry.userloid} entry={entry} onOpen={onOpen} />
               ))}
             </ul>
           )

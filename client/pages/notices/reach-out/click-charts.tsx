@@ -46,7 +46,9 @@ function useCharts(filter: Filter) {
     return (
       panel && (
         <PanelChart
-          {...{ panel, label, isMaximised }}
+          panel={panel}
+          label={label}
+          isMaximised={isMaximised}
           id={isMaximised ? "graphRegion" : code}
           rows={data.get(code)}
         />
@@ -74,7 +76,9 @@ function Maximised({ code, title, urls, filter, onChange }: MaximisedProps) {
     data: (Option | string)[] = [],
   ) => (
     <NativeSelect
-      {...{ id, label, data }}
+      id={id}
+      label={label}
+      data={data}
       value={filter[name] ?? urls?.[0]?.value ?? ""}
       onChange={(event) => onChange({ ...filter, [name]: event.currentTarget.value })}
     />
@@ -178,7 +182,7 @@ export function ClickCharts({ titles }: { titles: ConfigurePage[] }) {
         opened={Boolean(maximised)}
         onClose={() => setMaximised(undefined)}
       >
-        {maximised && <Maximised {...maximised} {...{ urls, filter }} onChange={setFilter} />}
+        {maximised && <Maximised {...maximised} urls={urls} filter={filter} onChange={setFilter} />}
       </DialogFrame>
     </>
   );

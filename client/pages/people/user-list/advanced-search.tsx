@@ -128,7 +128,7 @@ export function AdvancedSearch({ isOpen, lists, projects, canSend, onSearch, onC
       onSubmit={form.onSubmit(() => search({ ...criteria, projectId, createdOn }))}
     >
       <IconButton icon={IconX} label={text("default_close", "Close")} onClick={close} />
-      <CriteriaFields {...{ form, lists, projects, projectId }} />
+      <CriteriaFields form={form} lists={lists} projects={projects} projectId={projectId} />
       <FormButtons>
         {canSend && (
           <Button variant="default" leftSection={<IconMailForward size={18} />} onClick={send}>

@@ -112,8 +112,14 @@ function UserSetup() {
     <ListPage title={title} add={canEdit && add}>
       <Panel>
         <div className={classes.stack}>
-          <UserSearch {...{ search, lists, onSearch, onWord }} canSend={isManagedHere}>
-            {isManagedHere && <SelectionActions {...{ ticked, selection, show }} />}
+          <UserSearch
+            search={search}
+            lists={lists}
+            onSearch={onSearch}
+            onWord={onWord}
+            canSend={isManagedHere}
+          >
+            {isManagedHere && <SelectionActions ticked={ticked} selection={selection} show={show} />}
           </UserSearch>
           <DataGrid
             label={title}
@@ -134,7 +140,7 @@ function UserSetup() {
           />
         </div>
       </Panel>
-      <UserDialogs {...{ shown, show, lists, canEdit }} />
+      <UserDialogs shown={shown} show={show} lists={lists} canEdit={canEdit} />
     </ListPage>
   );
 }

@@ -146,9 +146,16 @@ export function UserSearch({ search, lists, canSend, onSearch, onWord, children 
       </div>
       <QueryError of={found} />
       {isOpen !== undefined && (
-        <AdvancedSearch {...{ isOpen, lists, projects, canSend, onSearch }} onClose={() => setOpen(false)} />
+        <AdvancedSearch
+          isOpen={isOpen}
+          lists={lists}
+          projects={projects}
+          canSend={canSend}
+          onSearch={onSearch}
+          onClose={() => setOpen(false)}
+        />
       )}
-      <CriteriaInForce {...{ search, projects, onSearch }} />
+      <CriteriaInForce search={search} projects={projects} onSearch={onSearch} />
     </>
   );
 }

@@ -46,7 +46,8 @@ function SubjectActions() {
     >
       <Panel id="divGridData" title="Category List">
         <CategoryList
-          {...{ list, onEdit }}
+          list={list}
+          onEdit={onEdit}
           current={form.values.id}
           onShowTerms={({ id }, kind) => setListed({ id, kind })}
           onImport={() => setImporting(true)}

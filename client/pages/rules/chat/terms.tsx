@@ -116,7 +116,8 @@ export function Terms({ category, kind }: Props) {
       {edited && (
         <TermForm
           key={edited.subjectActionId}
-          {...{ category, kind }}
+          category={category}
+          kind={kind}
           term={edited}
           onClose={() => setEdited(undefined)}
         />
