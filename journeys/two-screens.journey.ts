@@ -316,7 +316,7 @@ test("whoever changes what a colleague has changed meanwhile is asked whose chan
   await press(colleague, "Save");
   await dismiss(colleague, "Page Configuration updated successfully.");
 
-  const question = "A colleague has changed the same in the meantime, to “411”.";
+  const question = "A colleague has changed this to “411” in the meantime.";
   await own.getByLabel("Height").fill("422");
   await press(page, "Save");
   await answer(page, question, "No");

@@ -15,7 +15,7 @@ export async function assertRoom(db: Db, table: ListTable, clientId: number) {
   if ((await roomIn(db, table, clientId)) > 0) return;
   throw new Refusal(
     400,
-    "This list is full: it holds {count} entries, also inactive ones. Please rename one that nobody needs.",
+    "This list is full: it holds {count} entries, including inactive ones. Please rename one that nobody needs.",
     { messageKey: "refusal_listFull", messageValues: { count: maxEntries } },
   );
 }

@@ -24,10 +24,10 @@ const isReadable = ([field, value]: [string, unknown]) =>
 export function changedMeanwhile(theirs: [field: string, value: unknown][] = []) {
   const stored = theirs.map(([, value]) => value).join("”, “");
   if (!stored || stored.length > 200 || !theirs.every(isReadable))
-    return new Refusal(saveConflict, "A colleague has changed the same in the meantime.", {
+    return new Refusal(saveConflict, "A colleague has changed this in the meantime.", {
       messageKey: "save_changedMeanwhile",
     });
-  return new Refusal(saveConflict, "A colleague has changed the same in the meantime, to “{stored}”.", {
+  return new Refusal(saveConflict, "A colleague has changed this to “{stored}” in the meantime.", {
     messageKey: "save_changedMeanwhileTo",
     messageValues: { stored },
   });

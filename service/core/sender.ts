@@ -40,7 +40,7 @@ const refusalOf = (counted: PublicLimit, limit: Limit) =>
   counted === "wrongCodes"
     ? new RateLimited(
         limit,
-        "Too many wrong codes came from your network. Please try again in an hour, or now without its Wi-Fi.",
+        "Too many wrong codes came from your network. Please try again in an hour, or switch off Wi-Fi and try now.",
         "credentials_networkBlocked",
       )
     : new RateLimited(limit);

@@ -17,7 +17,7 @@ const longText = ["text_tooLong", "This text is too long: up to {count} characte
 const tooMuch: Record<string, readonly [key: string, english: string]> = {
   maxLength: longText,
   maxDecodedLength: longText,
-  maxItems: ["refusal_tooMany", "These are too many at once: up to {count} fit."],
+  maxItems: ["refusal_tooMany", "That is too many at once: the limit is {count}."],
 };
 
 /** The refusal for a wrong request; undefined when the fault is ours. */

@@ -47,7 +47,7 @@ export async function saveUpdateUserAccountDetails({ db, body, service }: Public
   assertCanMail(service.config);
   const recipients = await operatorAddresses(db);
   if (recipients.length === 0)
-    throw new Refusal(205, "Nobody receives enquiries at the moment.", { messageKey: "signUp_noRecipient" });
+    throw new Refusal(205, "Nobody receives inquiries at the moment.", { messageKey: "signUp_noRecipient" });
   const knownId = body.voxtrelEnquiry.voxtrelEnquiryId;
   const id = knownId || randomId();
   const lines = Object.entries(fields).flatMap(([field, value]) => (value ? `${field}: ${value}` : []));

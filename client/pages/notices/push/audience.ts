@@ -72,7 +72,7 @@ export function useAudience(chosen: Chosen) {
   // Whoever has merely joined from outside is of none of these types.
   const remark = {
     [options.userTypes.length]: text("push_withoutStakeholders", "without stakeholders"),
-    0: text("push_withStakeholders", "stakeholders, too"),
+    0: text("push_withStakeholders", "everybody, including stakeholders"),
   }[picked("userTypes").length];
   const summary: Detail[] = [
     [text("pushNotificationSchoolList", "School List"), names("companies")],

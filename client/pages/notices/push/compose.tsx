@@ -5,7 +5,7 @@ import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { showDialog } from "../../../common/screen/dialogs";
 import { contextWithLanguage } from "../../../common/signed-in/user";
-import { text } from "../../../common/texts/labels";
+import { text, withColon } from "../../../common/texts/labels";
 import { type Detail, DetailList } from "../../../parts/detail-list";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";
@@ -107,7 +107,7 @@ function Confirmation({
         : text("default_doYouWantToSendNotification", "Do you want to send notification?")}
       <DetailList
         details={[...audience.summary, ...countsOf(audience, isMail)].map(([label, value]) => [
-          `${label}:`,
+          withColon(label),
           value,
         ])}
       />
