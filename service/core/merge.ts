@@ -9,7 +9,11 @@ export interface Edit<Values> {
   loaded?: Partial<Values>;
   /** The person has been told of a colleague's change and wants the own one. */
   overwrites?: boolean;
+  /** Collects what a colleague has changed too, for one question about several records. */
+  conflicts?: Conflict[];
 }
+
+export type Conflict = [field: string, stored: unknown];
 
 /** An empty text and a missing value are the same to a form. */
 const plain = (value: unknown) => JSON.stringify(value === "" || value === undefined ? null : value);
@@ -21,7 +25,7 @@ const isReadable = ([field, value]: [string, unknown]) =>
   typeof value === "number" ? !field.endsWith("Id") : typeof value === "string" && value !== "";
 
 /** With the colleague's values, where a person can read them all. */
-export function changedMeanwhile(theirs: [field: string, value: unknown][] = []) {
+export function changedMeanwhile(theirs: Conflict[] = []) {
   const stored = theirs.map(([, value]) => value).join("”, “");
   if (!stored || stored.length > 200 || !theirs.every(isReadable))
     return new Refusal(saveConflict, "A colleague has changed this in the meantime.", {
@@ -74,11 +78,11 @@ function mergedList(stored: unknown, loaded: unknown, sent: unknown) {
  */
 export function changesIn<Values extends object>(
   stored: Partial<Values>,
-  { sent, loaded, overwrites }: Edit<Values>,
+  { sent, loaded, overwrites, conflicts: ofSeveral }: Edit<Values>,
 ): Partial<Values> {
   if (!loaded) return sent;
   const changes: Partial<Values> = {};
-  const conflicts: [string, unknown][] = [];
+  const conflicts: Conflict[] = [];
   for (const key of Object.keys(sent) as (keyof Values)[]) {
     if (same(sent[key], loaded[key])) continue;
     const isOwnAlone = same(stored[key], loaded[key]) || same(stored[key], sent[key]);
@@ -86,6 +90,8 @@ export function changesIn<Values extends object>(
     if (!isOwnAlone && !list) conflicts.push([String(key), stored[key]]);
     changes[key] = (list as Values[typeof key]) ?? sent[key];
   }
-  if (conflicts.length > 0 && !overwrites) throw changedMeanwhile(conflicts);
+  if (overwrites || conflicts.length === 0) return changes;
+  if (!ofSeveral) throw changedMeanwhile(conflicts);
+  ofSeveral.push(...conflicts);
   return changes;
 }

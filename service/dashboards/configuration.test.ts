@@ -94,6 +94,20 @@ test("a second file of the same name is refused in one group", async () => {
   expect((await update(admin, namesake)).responseCode).toBe(400);
 });
 
+test("a colleague's changes in several charts are asked about once", async () => {
+  const rows = (await rowsOf(admin, 25)).filter((row) => row.chartFlag === "Y").slice(0, 3);
+  const typed = (titles: string[]) =>
+    titles.map((title, i) => edited(rows[i] as ConfigurePage, { titleDisplay: title }));
+  const loaded = { pageTitleConfigurationList: rows.map((row) => edited(row)) };
+  expect((await update(admin, ...typed(["Noise", "Dust"]))).responseCode).toBe(100);
+  const body = { ...page, projectId: 25, loaded, pageTitleConfigurationList: typed(["Heat", "Cold", "Gas"]) };
+  const question = await admin.call(root, "updateConfigPageTitlesList", body);
+  expect(question.responseMessage).toContain("“Noise”, “Dust”");
+  expect(await rowOf(admin, rows[2]?.titleCode ?? "", 25)).toEqual(rows[2]);
+  const answer = await admin.call(root, "updateConfigPageTitlesList", { ...body, overwrites: true });
+  expect(answer.responseCode).toBe(100);
+});
+
 test("own values are one person's, and what was left alone follows the page", async () => {
   const row = await rowOf(admin, "PCHRT6");
   const saveOwn = (person: Person, width: string) =>

@@ -3,7 +3,7 @@ import type { dashboards, EditedRow } from "../../contract/dashboards";
 import type { RequestOf } from "../../contract/endpoint";
 import { graphTypes } from "../../contract/panels";
 import type { Db } from "../core/database";
-import { changesIn, type Edit } from "../core/merge";
+import { type Conflict, changedMeanwhile } from "../core/merge";
 import { lockRow } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import type { Caller } from "../requests/caller";
@@ -45,14 +45,10 @@ async function reachableRows(db: Db, caller: Caller, pageName: string, ids: numb
 
 type Row = typeof pageRow.$inferSelect;
 
-async function saveRow(tx: Db, row: Row, { sent, loaded, overwrites }: Edit<EditedRow>) {
+async function saveRow(tx: Db, row: Row, sent: EditedRow & SentForm, conflicts: Conflict[]) {
   const file = uploadOf(row, sent);
-  const before = loaded && editedValues(row, { ...sent, ...loaded });
-  const changed = changesIn<Partial<Row>>(row, {
-    sent: editedValues(row, sent),
-    loaded: before,
-    overwrites,
-  });
+  const form = { valuesOf: (edited: EditedRow) => editedValues(row, edited) };
+  const changed = changedBy(row, sent, form, conflicts);
   await tx
     .update(pageRow)
     // The id is among them, since only the place of a file may have changed.
@@ -88,7 +84,7 @@ function ownValuesOf(row: Row, sent: Omit<SentCharts, keyof SentForm>) {
 type OwnValues = ReturnType<typeof ownValuesOf>;
 
 /** One person's settings of a chart. What is null there follows the page. */
-async function saveOwnRow(tx: Db, accountId: number, row: Row, body: SentCharts) {
+async function saveOwnRow(tx: Db, accountId: number, row: Row, body: SentCharts, conflicts: Conflict[]) {
   const isOwn = and(eq(ownPageRow.accountId, accountId), eq(ownPageRow.rowId, row.id));
   const [own] = await tx.select().from(ownPageRow).where(isOwn);
   const shown: OwnValues = {
@@ -97,7 +93,7 @@ async function saveOwnRow(tx: Db, accountId: number, row: Row, body: SentCharts)
     showHeight: own?.showHeight ?? row.showHeight,
     graphType: own?.graphType ?? row.defaultGraphType,
   };
-  const changed = changedBy(shown, body, { valuesOf: (sent) => ownValuesOf(row, sent) });
+  const changed = changedBy(shown, body, { valuesOf: (sent) => ownValuesOf(row, sent) }, conflicts);
   const pages = { ...row, graphType: row.defaultGraphType };
   const values = Object.fromEntries(
     Object.entries(changed).map(([key, value]) => [
@@ -132,11 +128,14 @@ export const configurationHandlers: Handlers<typeof dashboards>["restConfigureTi
     await reachableRows(db, caller, body.pageName, ids);
     const before = body.loaded?.pageTitleConfigurationList;
     await db.transaction(async (tx) => {
+      const conflicts: Conflict[] = [];
       for (const id of ids) await lockRow(tx, pageRow, id);
       for (const [i, row] of (await reachableRows(tx, caller, body.pageName, ids)).entries()) {
         const loaded = before?.find(({ id }) => id === row.id);
-        await saveRow(tx, row, { sent: edited[i] as EditedRow, loaded, overwrites: body.overwrites });
+        const sent = { ...(edited[i] as EditedRow), loaded, overwrites: body.overwrites };
+        await saveRow(tx, row, sent, conflicts);
       }
+      if (conflicts.length > 0) throw changedMeanwhile(conflicts);
     });
     return {};
   },
@@ -147,8 +146,10 @@ export const configurationHandlers: Handlers<typeof dashboards>["restConfigureTi
     if (lists.some(({ length }) => length !== body.titleId.length))
       throw new Refusal(400, "The lists of this request differ in length.");
     await db.transaction(async (tx) => {
+      const conflicts: Conflict[] = [];
       await lockRow(tx, account, caller.userId);
-      for (const row of rows) await saveOwnRow(tx, caller.userId, row, body);
+      for (const row of rows) await saveOwnRow(tx, caller.userId, row, body, conflicts);
+      if (conflicts.length > 0) throw changedMeanwhile(conflicts);
     });
     return {};
   },

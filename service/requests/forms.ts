@@ -1,7 +1,7 @@
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { type Db, single } from "../core/database";
 import { assertRoom } from "../core/list-limit";
-import { changesIn } from "../core/merge";
+import { type Conflict, changesIn } from "../core/merge";
 import { lockRow } from "../core/records";
 import { type Changes, changeOwn, type Own, type OwnTable, ownRow, type Values } from "./scope";
 
@@ -24,10 +24,11 @@ export function changedBy<Body extends SentForm, Columns extends object>(
   stored: Partial<Columns>,
   body: Body,
   { valuesOf, check }: FormOf<Body, Columns>,
+  conflicts?: Conflict[],
 ): Partial<Columns> {
   const { loaded, overwrites } = body;
   const before = loaded && valuesOf({ ...body, ...loaded });
-  const changed = changesIn<Columns>(stored, { sent: valuesOf(body), loaded: before, overwrites });
+  const changed = changesIn<Columns>(stored, { sent: valuesOf(body), loaded: before, overwrites, conflicts });
   check?.(changed);
   return changed;
 }
