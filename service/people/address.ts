@@ -21,7 +21,7 @@ interface Contacts {
 }
 
 /**
- * Changes where somebody's codes and mails go, and tells it to the address that was on record until now. Call it in a
+ * Changes where somebody's codes and mails go, and tells it to the address that the owner has proved. Call it in a
  * transaction. True where the first mail has to go out anew, since nobody has come in yet.
  */
 export async function changeContacts(tx: Db, config: Config, own: Own, changed: Contacts) {
@@ -52,19 +52,21 @@ const texts = {
 async function tellOwner(
   tx: Db,
   { publicUrl }: Config,
-  { id, emailId, clientId, languageId, loginName }: typeof account.$inferSelect,
+  { id, provedEmail, emailId, clientId, languageId, loginName }: typeof account.$inferSelect,
   what: keyof typeof texts,
   contact: string,
 ) {
+  // The address on record may be mistyped, and a stranger's.
+  const recipient = provedEmail ?? emailId;
   // Whoever has the address by now is told nothing about an earlier owner.
-  if (!emailId || (await isTaken(tx, emailId, clientId, id))) return;
+  if (!recipient || (await isTaken(tx, recipient, clientId, id))) return;
   const [owner] = await tx.select({ name: client.name }).from(client).where(eq(client.id, clientId));
   const link = `${publicUrl}CVoxtrelApp/index`;
   const values = { login: loginName, address: contact, client: owner?.name ?? "", link };
   const [subject, body] = await Promise.all(
     texts[what].map((key) => screenText(tx, languageId, key, "{login}: {address}", values)),
   );
-  await post(tx, { channel: "email", recipient: emailId, subject, body: String(body) }, { from: clientId });
+  await post(tx, { channel: "email", recipient, subject, body: String(body) }, { from: clientId });
 }
 
 export const addressTaken = () =>

@@ -152,13 +152,11 @@ describe("a change", () => {
     await service.db.update(account).set({ firstSignInAt: new Date() }).where(isGreta);
     await edit(operator, "greta", { email: "thief@norvale.example" });
     await edit(operator, "greta", { email: "thief2@norvale.example" });
-    for (const [before, after] of [
-      ["greta", "thief"],
-      ["thief", "thief2"],
-    ])
-      expect((await mailsTo(`${before}@norvale.example`)).map(({ body }) => body)).toContainEqual(
-        expect.stringContaining(`now ${after}@norvale.example`),
-      );
+    expect(await mailsTo("greta@norvale.example")).toMatchObject([
+      { body: expect.stringContaining("now thief2@norvale.example") },
+      { body: expect.stringContaining("now thief@norvale.example") },
+    ]);
+    expect(await mailsTo("thief@norvale.example")).toEqual([]);
     expect(
       await accountsNamed(service.db, "thief2@norvale.example", hasProved("thief2@norvale.example")),
     ).toEqual([]);
