@@ -14,7 +14,7 @@ import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
 import { concernTally as tally } from "../tables/dashboards";
 import { category } from "../tables/lookup-lists";
-import { accountProject } from "../tables/people";
+import { account, accountProject } from "../tables/people";
 
 /** What somebody sees, narrowed to what a page asks for. */
 export interface Inbox {
@@ -41,6 +41,7 @@ const clientProjects = prepared((db, caller: Caller, ownerId: number) => {
       id: project.id,
       isVisible: sql<boolean>`${isVisibleProject(db, caller)}`,
       isOfOwner: sql<boolean>`${isOfOwner}`,
+      isOfStakeholder: sql<boolean>`(select is_stakeholder from ${account} where id = ${ownerId}::int)`,
     })
     .from(project)
     .where(eq(project.clientId, caller.clientId));
@@ -53,8 +54,9 @@ async function openCategories(db: Db, caller: Caller, asked: WantedCategoryType 
 }
 
 /**
- * Somebody's inbox, as the caller may see it: the caller's own, or that of a responder who reports to the caller. A
- * manager's own also has the concerns about which she was asked, though they are in a company of her team leads alone.
+ * Somebody's inbox, as the caller may see it: the caller's own, or that of a responder who reports to the caller, with what
+ * both of them see. A manager's own also has the concerns about which she was asked, though they are in a company of her
+ * team leads alone.
  */
 export async function inboxOf(
   db: Db,
@@ -71,6 +73,7 @@ export async function inboxOf(
   // Somebody who reports to the caller may work in other companies than the one that the page shows.
   const open = chosen.length > 0 || isOwn ? chosen : ofOwner;
   const elsewhere = isOwn ? visible.filter((row) => !row.isOfOwner) : [];
+  const isStakeholder = caller.isStakeholder || all.some((row) => row.isOfStakeholder);
   return {
     clientId: caller.clientId,
     projects: open.map((row) => row.id),
@@ -79,7 +82,7 @@ export async function inboxOf(
     escalatedFrom: elsewhere
       .map((row) => row.id)
       .filter((id) => [ALL, caller.projectId, id].includes(projectId)),
-    categories: await openCategories(db, caller, categoryType),
+    categories: await openCategories(db, { ...caller, isStakeholder }, categoryType),
   };
 }
 

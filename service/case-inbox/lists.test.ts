@@ -98,6 +98,20 @@ describe("an inbox holds the concerns of its owner's projects", () => {
     await service.db.insert(accountProject).values({ accountId: manager.userId, projectId: 21 });
     await service.db.delete(reportsTo).where(eq(reportsTo.managerId, teamlead.userId));
   });
+
+  test("a manager sees the one of a stakeholders' lead as the lead does, without complaints", async () => {
+    const lead = await service.as("stakeholder.lead");
+    await service.db
+      .insert(reportsTo)
+      .values({ managerId: manager.userId, accountId: lead.userId })
+      .onConflictDoNothing();
+    const praise = await addConcern(service.db, { category: "Great teamwork" });
+    const inbox = await listed(manager, { userId: lead.userId });
+    expect(inbox).toContain(praise);
+    expect(inbox).not.toContain(office);
+    expect(inbox).toEqual(await listed(lead));
+    expect(await listed(manager)).toContain(office);
+  });
 });
 
 test("a page is a range of positions, the counts belong to the same list, and an answer lifts its concern", async () => {
