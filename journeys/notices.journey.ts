@@ -224,6 +224,11 @@ test("a late event list and its filter leave what was typed meanwhile", async ({
   await press(page.getByRole("dialog"), "Close");
   await page.getByLabel("Show Inactive Event Notification").check();
   await expect(page.locator("#eventName")).toHaveValue("Spring fair");
+
+  // A step back may load the page anew, too.
+  await press(page, "Edit: Help with a high bill");
+  await page.reload();
+  await expect(page.locator("#eventName")).toHaveValue("Help with a high bill");
 });
 
 test("a message of one's own goes to the picked people, and a template to a company", async ({
@@ -252,8 +257,16 @@ test("a message of one's own goes to the picked people, and a template to a comp
   await press(page, "Send");
   await expect(page.locator("#lblAffectedPersonCount")).toHaveText("1");
   await expect(page.locator("#lblRecipients")).toHaveText("Greta Holm");
+  // A colleague deactivates her meanwhile.
+  await page.route("**/getPoiList", async (route) => {
+    const answer = await (await route.fetch()).text();
+    await route.fulfill({
+      body: answer.replace(/("firstName":"Greta","lastName":"Holm","active":)"Y"/, '$1"N"'),
+    });
+  });
   await press(page.locator("#sendnotificationconfirm"), "Send");
   await dismiss(page, "Message sent successfully.");
+  await expect(page.locator("#reachoutGroupList")).toHaveText("None");
   const receiversOf = (words: string) => () =>
     smtp.mails.filter(({ data }) => data.includes(words)).flatMap(({ to }) => to);
   await expect.poll(receiversOf("locker key")).toEqual(["greta@norvale.example"]);

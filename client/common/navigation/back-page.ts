@@ -1,7 +1,12 @@
 import { session } from "../stores";
 
-/** Only a plain page name is followed, never an address. */
-export function redirectToBackPage() {
+/** Where "Back" leads, if anywhere. Only a plain page name is followed, never an address. */
+export function backPage(): string | undefined {
   const page = session.get("sessionFromPageName") ?? "";
-  if (page !== "index" && /^[\w-]+$/.test(page)) location.assign(page);
+  return page !== "index" && /^[\w-]+$/.test(page) ? page : undefined;
+}
+
+export function redirectToBackPage() {
+  const page = backPage();
+  if (page) location.assign(page);
 }

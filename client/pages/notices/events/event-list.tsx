@@ -1,6 +1,7 @@
 import { IconCalendarClock, IconCalendarEvent, IconChartBar } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
+import { isReopened } from "../../../common/navigation/back";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save, saved } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
@@ -43,8 +44,8 @@ function inActivateEvent({
 interface Props {
   currentId: number;
   onEdit(event: ListedEvent): void;
-  /** Gets the last event of the list whenever that is drawn anew, or nothing where it is not shown. */
-  onDrawn(last?: ListedEvent): void;
+  /** Gets the event that was open, or else the last, whenever the list is drawn anew, or nothing where it is not shown. */
+  onDrawn(event?: ListedEvent): void;
 }
 
 function actions(
@@ -106,13 +107,14 @@ export function EventList({ currentId, onEdit, onDrawn }: Props) {
     onChange: () => (active === "Y" ? setActive("-1") : list.reload()),
   });
 
-  const openLast = useEffectEvent(() => {
-    const last = found.at(-1);
-    if (last) onDrawn(isShown(last) ? last : undefined);
+  const openOne = useEffectEvent(() => {
+    const openId = currentId || (isReopened() && history.state?.eventId);
+    const event = found.find(({ eventId }) => eventId === openId) ?? found.at(-1);
+    if (event) onDrawn(isShown(event) ? event : undefined);
   });
   const foundIds = found.map(({ eventId }) => eventId).join();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer and each search opens the last event.
-  useEffect(() => void openLast(), [events, foundIds, showsInactive]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer and each search opens one.
+  useEffect(() => void openOne(), [events, foundIds, showsInactive]);
 
   return (
     <Panel id="divGridData">

@@ -14,7 +14,11 @@ function EventNotifications() {
     initialValues: startingEvent(),
     validate: (values) => validateEvent(values, lists),
   });
-  const open = (event?: ListedEvent) => openRecord(form, event ? valuesOf(event) : newEvent());
+  const open = (event?: ListedEvent) => {
+    // A step back from another page opens it again.
+    history.replaceState({ ...history.state, eventId: event?.eventId }, "");
+    openRecord(form, event ? valuesOf(event) : newEvent());
+  };
   const edit = (event?: ListedEvent) => {
     open(event);
     focusField("riskId");
@@ -28,7 +32,7 @@ function EventNotifications() {
       <EventList
         currentId={form.values.eventId}
         onEdit={edit}
-        onDrawn={(last) => form.isDirty() || open(last)}
+        onDrawn={(event) => form.isDirty() || open(event)}
       />
       <Panel title="Event Notification Details">
         <EventEditor form={form} lists={lists} />

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
-import { redirectToBackPage } from "../../../common/navigation/back-page";
+import { backPage, redirectToBackPage } from "../../../common/navigation/back-page";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { confirmation, showDialog } from "../../../common/screen/dialogs";
@@ -89,7 +89,7 @@ function CustomReachOut() {
     <ListPage
       title="Reachout"
       breadcrumb={["Orvix", "Custom Reachout"]}
-      actions={<BackButton onClick={redirectToBackPage} />}
+      actions={backPage() && <BackButton onClick={redirectToBackPage} />}
     >
       <div className={classes.narrow}>
         <Panel>

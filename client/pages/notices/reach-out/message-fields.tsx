@@ -1,5 +1,6 @@
 import { Group, NativeSelect, Radio } from "@mantine/core";
 import { maxMessageLength } from "../../../../contract/notices/constants";
+import { text } from "../../../common/texts/labels";
 import { LongText } from "../../../parts/form/long-text";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { toOptions } from "../../../parts/form/options";
@@ -49,7 +50,9 @@ function Recipients({ draft }: { draft: CustomMessage }) {
       label="Event"
       data={toOptions(events, ({ eventNotificationId, eventName }) => [eventNotificationId, eventName])}
       value={event?.eventNotificationId ?? ""}
-      description={event && inactiveRulesOf(event)}
+      description={
+        event ? inactiveRulesOf(event) : list.data && text("reachOut_noEvents", "There are no active events.")
+      }
       onChange={({ currentTarget }) => draft.setEvent(Number(currentTarget.value))}
     />
   ) : (

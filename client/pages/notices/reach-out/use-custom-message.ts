@@ -30,7 +30,7 @@ const blank = (isGroup?: boolean): Draft => ({ isGroup, isEmail: false, poiIds: 
 /** The state of the custom reach-out form, and the list that its mode offers. */
 export function useCustomMessage() {
   const [draft, setDraft] = useState(blank());
-  const { isEmail, poiIds } = draft;
+  const { isEmail } = draft;
   const anybody = { ...contextAsNumbers(), userId: -1 };
   const eventList = useService(
     "restEventNotifyWsUrl",
@@ -54,6 +54,9 @@ export function useCustomMessage() {
         .map((row) => ({ value: String(row.poiId), label: labelOf(row), isOnlyPicked: row.outsider !== "" })),
     [poiList.data],
   );
+  // Somebody who was picked may have been deactivated since.
+  const listed = new Set(people.map(({ value }) => value));
+  const poiIds = poiList.data ? draft.poiIds.filter((id) => listed.has(id)) : draft.poiIds;
   const event = isGroup
     ? (events.find((one) => one.eventNotificationId === draft.eventId) ?? events[0])
     : undefined;
