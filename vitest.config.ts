@@ -22,6 +22,7 @@ export default defineConfig({
           name: "service",
           include: ["service/**/*.test.ts"],
           globalSetup: "service/testing/prepare.ts",
+          setupFiles: "service/testing/hashing.ts",
         },
       },
     ],

@@ -1,4 +1,5 @@
 import { and, eq } from "drizzle-orm";
+import { single } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { accountsNamed } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
@@ -8,8 +9,14 @@ import { assertSameLoginName, assertSamePerson, findSession } from "../requests/
 import type { PublicCall } from "../requests/endpoints";
 import { account } from "../tables/people";
 import type { AdminHandlers } from "./handlers";
-import { assertOwnIdentityServer, type NewPassword, randomPassword, setPassword } from "./passwords";
-import { type Answers, questionList, storeAnswers } from "./questions";
+import {
+  assertOwnIdentityServer,
+  hashNewPassword,
+  type NewPassword,
+  randomPassword,
+  setPassword,
+} from "./passwords";
+import { type Answers, hashAnswers, questionList, storeAnswers } from "./questions";
 
 type Login = { loginName: string; oldPassword: string };
 
@@ -43,11 +50,13 @@ async function changePassword(
       messageKey: "chngpass_validateoldnewequalerror",
     });
   const ownSessionId = session?.userId === accountId ? session.sessionId : undefined;
-  const answers = body.questionAnswerList;
+  const { loginName, emailId } = single(await db.select().from(account).where(eq(account.id, accountId)));
+  const passwordHash = await hashNewPassword(service.config, body, [loginName, emailId]);
+  const answers = body.questionAnswerList && (await hashAnswers(body.questionAnswerList));
   await db.transaction(async (tx) => {
     // A recovery of the account meanwhile wins.
     if (await isClosedSince(tx, accountId, checkedAt, "update")) throw refuseSignIn("wrong");
-    await setPassword(tx, service.config, accountId, body, { exceptSessionId: ownSessionId });
+    await setPassword(tx, accountId, passwordHash, { exceptSessionId: ownSessionId });
     if (answers) await storeAnswers(tx, accountId, answers);
     if (ownSessionId)
       await setDebts(tx, ownSessionId, { owesPassword: false, ...(answers && { owesQuestions: false }) });
@@ -75,6 +84,7 @@ export const changeHandlers = {
   getKBAQuestionList: ({ db, body }) => questionList(db, body.languageId),
   saveUserQueAnswers: async ({ db, caller, body }) => {
     assertSamePerson(caller, body.userId);
+    const answers = await hashAnswers(body.questionAnswerList);
     await db.transaction(async (tx) => {
       const first = await tx
         .update(account)
@@ -85,7 +95,7 @@ export const changeHandlers = {
         throw new Refusal(204, "Your questions are already set. Please sign in again.", {
           messageKey: "credentials_questionsSet",
         });
-      await storeAnswers(tx, caller.userId, body.questionAnswerList);
+      await storeAnswers(tx, caller.userId, answers);
       await setDebts(tx, caller.sessionId, { owesQuestions: false });
     });
     return {};

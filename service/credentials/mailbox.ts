@@ -41,23 +41,19 @@ async function mailCode({ db, body, request, service }: CodeCall) {
   if (mailbox && (await hasMailboxProof(db, request, mailbox)))
     return { otpDetails: { flag: true, isProved: true } };
   const transactionId = randomUUID();
-  await db.transaction(async (tx) => {
-    // By what was typed, so that known and unknown names get the same answers.
-    const issued = await issueCode(tx, {
-      owner: `name ${countedName(body.emailId)}`,
-      purpose: `mailbox ${transactionId}`,
-      digits: 5,
-    });
-    if (!issued)
-      throw new Refusal(296, "Too many codes were asked for. Please try again later.", {
-        messageKey: "credentials_tooManyCodes",
-        ...notSent,
-      });
+  // By what was typed, so that known and unknown names get the same answers.
+  const owner = `name ${countedName(body.emailId)}`;
+  const wanted = { owner, purpose: `mailbox ${transactionId}`, digits: 5 };
+  const isIssued = await issueCode(db, wanted, async (tx, { code, expiresAt }) => {
     await tx.insert(mailboxChallenge).values({ transactionId, mailbox: mailbox ?? "" });
-    const { code, expiresAt } = issued;
     const mail = { from: null, languageId: body.languageId, values: { code }, expiresAt };
     if (mailbox) await postMail(tx, "code", { ...mail, to: mailbox });
   });
+  if (!isIssued)
+    throw new Refusal(296, "Too many codes were asked for. Please try again later.", {
+      messageKey: "credentials_tooManyCodes",
+      ...notSent,
+    });
   return { otpDetails: { flag: true, transactionId } };
 }
 

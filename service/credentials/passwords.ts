@@ -1,7 +1,7 @@
 import { eq } from "drizzle-orm";
 import { guessable, isPassword } from "../../contract/password-rule";
 import type { Config } from "../core/config";
-import { type Db, single } from "../core/database";
+import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { randomCode } from "../core/secrets";
 import { hashPassword } from "../identity/passwords";
@@ -49,10 +49,10 @@ export async function acceptedPassword(
   return password;
 }
 
-/** For an account that does not exist yet. The same rules hold as in `setPassword`. */
-export async function hashNewPassword(config: Config, newPassword: string, names: string[]) {
+/** What `setPassword` stores. Call it before the transaction: hashing takes long, and others wait for an open one. */
+export async function hashNewPassword(config: Config, password: NewPassword, names: (string | null)[]) {
   assertOwnIdentityServer(config);
-  return hashPassword(await acceptedPassword({ newPassword, confirmPassword: newPassword }, names));
+  return hashPassword(await acceptedPassword(password, names));
 }
 
 interface PasswordOptions {
@@ -63,52 +63,48 @@ interface PasswordOptions {
 /** The one way to change a password. It ends every session but the one named. */
 export async function setPassword(
   tx: Db,
-  config: Config,
   accountId: number,
-  password: NewPassword,
+  passwordHash: string,
   { exceptSessionId, isExpired }: PasswordOptions = {},
 ) {
-  assertOwnIdentityServer(config);
-  const isThis = eq(account.id, accountId);
-  const { loginName, emailId } = single(await tx.select().from(account).where(isThis));
-  const newPassword = await acceptedPassword(password, [loginName, emailId]);
   await tx
     .update(account)
     .set({
-      passwordHash: await hashPassword(newPassword),
+      passwordHash,
       passwordExpiresAt: isExpired ? new Date(0) : null,
       hasLinkPassword: false,
       mustChangePassword: false,
     })
-    .where(isThis);
+    .where(eq(account.id, accountId));
   await closeSessions(tx, [accountId], exceptSessionId);
 }
 
 export const randomPassword = () => randomCode(12);
 
-/** Stores a fresh password that opens nothing but the page on which it is replaced. */
-export async function setExpiredPassword(tx: Db, config: Config, accountId: number): Promise<string> {
-  const newPassword = randomPassword();
-  const passwords = { newPassword, confirmPassword: newPassword };
-  await setPassword(tx, config, accountId, passwords, { isExpired: true });
-  return newPassword;
+/** Store it as expired: then it opens nothing but the page on which it is replaced. */
+export async function hashRandomPassword(config: Config) {
+  assertOwnIdentityServer(config);
+  const password = randomPassword();
+  return { password, passwordHash: await hashPassword(password) };
 }
 
 /** Mails a fresh, expired password with the login name to whoever has proved the address on record. */
 export async function mailExpiredPassword(
   tx: Db,
   config: Config,
+  { password, passwordHash }: Awaited<ReturnType<typeof hashRandomPassword>>,
   owner: typeof account.$inferSelect,
   languageId = owner.languageId,
 ) {
   assertCanMail(config);
+  await setPassword(tx, owner.id, passwordHash, { isExpired: true });
   await postMail(tx, "password", {
     from: null,
     to: String(owner.emailId),
     languageId,
     values: {
       name: owner.loginName,
-      password: await setExpiredPassword(tx, config, owner.id),
+      password,
       link: `${config.publicUrl}CVoxtrelApp/index`,
     },
     expiresAt: new Date(Date.now() + 24 * 3600_000),

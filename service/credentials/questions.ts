@@ -43,24 +43,31 @@ const pairsOf = ({ questionId1, answer1, questionId2, answer2 }: Answers) => [
   { questionId: questionId2, answer: answer2 },
 ];
 
-/** Replaces the stored answers, or refuses what is not two different questions with an answer each. */
-export async function storeAnswers(tx: Db, accountId: number, answers: Answers) {
+/** What `storeAnswers` takes, or the refusal of what is not two different questions with an answer each. */
+export function hashAnswers(answers: Answers) {
   const pairs = pairsOf(answers);
   if (answers.questionId1 === answers.questionId2 || pairs.some((pair) => !questionCodes[pair.questionId]))
     throw new Refusal(400, "Please Select Question", { messageKey: "questionRequiredLable" });
   if (pairs.some((pair) => !compared(pair.answer)))
     throw new Refusal(400, "Please enter answer", { messageKey: "answerRequiredLable" });
-  const rows = await Promise.all(
+  return Promise.all(
     pairs.map(async ({ questionId, answer }, position) => ({
-      accountId,
       position,
       questionId,
       answerHash: await hashPassword(compared(answer)),
     })),
   );
+}
+
+/** Replaces the stored answers. */
+export async function storeAnswers(
+  tx: Db,
+  accountId: number,
+  hashed: Awaited<ReturnType<typeof hashAnswers>>,
+) {
   await tx.update(account).set({ hasSecurityQuestions: true }).where(eq(account.id, accountId));
   await tx.delete(securityAnswer).where(eq(securityAnswer.accountId, accountId));
-  await tx.insert(securityAnswer).values(rows);
+  await tx.insert(securityAnswer).values(hashed.map((one) => ({ ...one, accountId })));
 }
 
 export const storedAnswers = (db: Db, accountId: number) =>

@@ -14,7 +14,7 @@ import {
   registrationPath,
 } from "../testing/credentials";
 import { startTestService, type TestService } from "../testing/service";
-import { storeAnswers } from "./questions";
+import { hashAnswers, storeAnswers } from "./questions";
 
 let service: TestService;
 beforeAll(async () => {
@@ -119,7 +119,7 @@ describe("with security questions", () => {
   async function withQuestions() {
     const person = await addReporter(service, {}, { clientId: 12, projectId: 23 });
     const stored = { questionId1: 3, answer1: " Elm Street ", questionId2: 1, answer2: "D’Artagnan" };
-    await storeAnswers(service.db, person.accountId, stored);
+    await storeAnswers(service.db, person.accountId, await hashAnswers(stored));
     const browser = newBrowser();
     const answer = (id1 = 3, answer1 = "Elm Street", id2 = 1, answer2 = "D'Artagnan") =>
       browser("validateForKBASecurity", {

@@ -25,8 +25,14 @@ import {
   takeAnswerTry,
 } from "./mailbox";
 import { assertCanMail, postMail } from "./mails";
-import { assertOwnIdentityServer, mailExpiredPassword, setExpiredPassword, setPassword } from "./passwords";
-import { areAnswersRight, questionList, storeAnswers, storedAnswers } from "./questions";
+import {
+  assertOwnIdentityServer,
+  hashNewPassword,
+  hashRandomPassword,
+  mailExpiredPassword,
+  setPassword,
+} from "./passwords";
+import { areAnswersRight, hashAnswers, questionList, storeAnswers, storedAnswers } from "./questions";
 import { awaitsLink, formOfLink, openRegistration } from "./registration-by-mail";
 
 /** Anybody who knows an address can ask for them. */
@@ -115,11 +121,13 @@ export const recoveryHandlers = {
     const invited = isFirst ? found : await invitedAccount(db, body.invitation ?? "");
     // Somebody has chosen one since, perhaps in another browser.
     if (invited?.account.id !== found.account.id) throw body.invitation ? linkOver() : ownAccount();
+    const passwordHash = await hashNewPassword(service.config, body, [found.account.loginName, mailbox]);
+    const answers = body.questionAnswerList && (await hashAnswers(body.questionAnswerList));
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
       const accountId = await arrive(tx, found.account.id, mailbox);
-      await setPassword(tx, service.config, accountId, body);
-      if (body.questionAnswerList) await storeAnswers(tx, accountId, body.questionAnswerList);
+      await setPassword(tx, accountId, passwordHash);
+      if (answers) await storeAnswers(tx, accountId, answers);
     });
     await forgetTries(db, request, [found.account.loginName, mailbox]);
     return { loginName: found.account.loginName };
@@ -145,9 +153,10 @@ export const recoveryHandlers = {
       };
     if (await asksAnswers(db, chosen))
       return { responseCode: 101, responseMessage: "Please answer your questions." };
+    const made = await hashRandomPassword(service.config);
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
-      await mailExpiredPassword(tx, service.config, chosen.account, body.languageId);
+      await mailExpiredPassword(tx, service.config, made, chosen.account, body.languageId);
     });
     await forgetTries(db, request, [body.loginName, chosen.account.loginName, mailbox]);
     return {};
@@ -172,9 +181,10 @@ export const recoveryHandlers = {
     };
     if (!(await asksAnswers(db, found)) || !(await areAnswersRight(db, id, answers)))
       return { result: false };
-    const password = await db.transaction(async (tx) => {
+    const { password, passwordHash } = await hashRandomPassword(service.config);
+    await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
-      return setExpiredPassword(tx, service.config, id);
+      await setPassword(tx, id, passwordHash, { isExpired: true });
     });
     await forgetTries(db, request, [body.loginName, found.account.loginName, mailbox]);
     return { result: true, password };

@@ -17,10 +17,16 @@ import { knownLanguage } from "./accounts";
 import { admit } from "./admission";
 import type { AdminHandlers } from "./handlers";
 import { findInvite, statusOf, valid, validInvite, validInviteOf } from "./invite-codes";
-import { hasMailboxProof, requireMailboxProof } from "./mailbox";
+import { hasMailboxProof, mailboxNotProved, requireMailboxProof } from "./mailbox";
 import { assertCanMail, postMail } from "./mails";
-import { acceptedPassword, assertOwnIdentityServer, type NewPassword, setPassword } from "./passwords";
-import { type Answers, storeAnswers } from "./questions";
+import {
+  acceptedPassword,
+  assertOwnIdentityServer,
+  hashNewPassword,
+  type NewPassword,
+  setPassword,
+} from "./passwords";
+import { type Answers, hashAnswers, storeAnswers } from "./questions";
 import { registerByMail } from "./registration-by-mail";
 
 const isLoginName = (name: string) =>
@@ -63,25 +69,29 @@ async function formOf(db: Db, body: Invitee, clientId: number): Promise<Registra
 
 /**
  * Makes the member of an invite code, or opens the account that the organisation has added meanwhile, with its password and
- * whatever `finish` adds; or does none of it.
+ * answers; or does none of it.
  */
 async function register(
   { db, body, request, service: { config } }: PublicCall<Invitee & NewPassword>,
-  finish?: (tx: Db, accountId: number) => Promise<unknown>,
+  answers?: Answers,
 ) {
   assertOwnIdentityServer(config);
   const isProved = canSend(config, "email");
   const form = await formOf(db, body, (await validInvite(db, body.inviteCode)).client.id);
+  const { loginName, emailId } = form.account;
   // Before the form asks for a mailed code.
-  await acceptedPassword(body, [form.account.loginName, form.account.emailId]);
+  await acceptedPassword(body, [loginName, emailId]);
+  if (isProved && !(await hasMailboxProof(db, request, emailId))) throw mailboxNotProved();
+  const passwordHash = await hashNewPassword(config, body, [loginName, emailId]);
+  const hashedAnswers = answers && (await hashAnswers(answers));
   await db
     .transaction(async (tx) => {
-      if (isProved) await requireMailboxProof(tx, request, form.account.emailId);
+      if (isProved) await requireMailboxProof(tx, request, emailId);
       const accountId = await admit(tx, form, { isProved });
-      await setPassword(tx, config, accountId, body);
-      await finish?.(tx, accountId);
+      await setPassword(tx, accountId, passwordHash);
+      if (hashedAnswers) await storeAnswers(tx, accountId, hashedAnswers);
       if (!isProved) return;
-      const mail = { from: null, to: form.account.emailId, values: { name: form.account.loginName } };
+      const mail = { from: null, to: emailId, values: { name: loginName } };
       // Somebody may have been entered as more than the code gives.
       const { userTypeId } = await ownRow(tx, account, accountId, form.clientId);
       const { languageId } = form.account;
@@ -147,15 +157,13 @@ export const registrationHandlers = {
       ? { ...availability(false), ...found.more, responseMessage: found.message }
       : availability(true);
   },
-  changePassword: (call) =>
-    register(call, (tx, accountId) => storeAnswers(tx, accountId, call.body.questionAnswerList)),
+  changePassword: (call) => register(call, call.body.questionAnswerList),
   // Where the organisation asks for questions all the same, the first sign-in does.
   changePasswordExcludeQuestion: (call) => register(call),
-  onBoardUser: (call) =>
-    register(call, async (tx, accountId) => {
-      const { body } = call;
-      if (body.questionAnswerList) await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
-    }),
+  onBoardUser: async (call) => {
+    const { questionAnswerList } = call.body;
+    return register(call, questionAnswerList ? parsedAnswers(questionAnswerList) : undefined);
+  },
   onBoardUserNew: async ({ db, body, service: { config } }) => {
     assertOwnIdentityServer(config);
     assertCanMail(config);

@@ -2,5 +2,11 @@ export { knownLanguage } from "./accounts";
 export { admit, companyToJoin } from "./admission";
 export { hasJustProved, hasMailboxProof, requireMailboxProof, spendMailboxProof } from "./mailbox";
 export { assertCanMail, postMail } from "./mails";
-export { acceptedPassword, assertOwnIdentityServer, hashNewPassword, setExpiredPassword } from "./passwords";
+export {
+  acceptedPassword,
+  assertOwnIdentityServer,
+  hashNewPassword,
+  hashRandomPassword,
+  setPassword,
+} from "./passwords";
 export { formOfLink, openRegistration, registerByMail } from "./registration-by-mail";

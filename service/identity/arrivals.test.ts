@@ -4,7 +4,7 @@ import { firstPasswordDue, severalOrganisations } from "../../contract/code-step
 import { endpointPath } from "../../contract/roots";
 import { buildApp } from "../app";
 import { readConfig } from "../core/config";
-import { areAnswersRight, storeAnswers } from "../credentials/questions";
+import { areAnswersRight, hashAnswers, storeAnswers } from "../credentials/questions";
 import { operatorCommand } from "../sign-up/operator";
 import { client, inviteCode } from "../tables/clients";
 import { concern } from "../tables/concerns";
@@ -424,7 +424,7 @@ describe("an address belongs to the active account that has it on record", () =>
 test("an administrator's link leads to a new password and new questions, and a form to no account in use", async () => {
   const { accountId, loginName, emailId } = await addReporter(service, {}, { clientId: 12, projectId: 23 });
   const answers = (answer: string) => ({ questionId1: 1, answer1: answer, questionId2: 2, answer2: answer });
-  await storeAnswers(service.db, accountId, answers("forgotten"));
+  await storeAnswers(service.db, accountId, await hashAnswers(answers("forgotten")));
   await service.db.update(client).set({ asksSecurityQuestions: true }).where(eq(client.id, 12));
   const names = { firstName: "Any", middleName: "", lastName: "Body", gender: "F" };
   await newBrowser()(endpointPath(configuration, "savePoiStakeHolder"), {

@@ -18,29 +18,32 @@ interface Issued {
 }
 
 /**
- * Makes a new code; nothing when this owner has asked for too many. Send it in the same transaction. An owner begins with
+ * Makes a new code, and sends it in the same transaction; false when this owner has asked for too many. An owner begins with
  * its kind, so that a typed name never counts for an account.
  */
 export async function issueCode(
-  tx: Db,
+  db: Db,
   { owner, purpose, digits }: { owner: string; purpose: string; digits: number },
-): Promise<Issued | undefined> {
-  // One at a time for an owner, or requests sent together would not see each other.
-  await tx.execute(sql`select pg_advisory_xact_lock(hashtext(${owner}))`);
-  const since = minutesFromNow(-minutesCounted);
-  await tx.delete(oneTimeCode).where(and(eq(oneTimeCode.owner, owner), lt(oneTimeCode.createdAt, since)));
-  const [recent] = await tx.select({ count: count() }).from(oneTimeCode).where(eq(oneTimeCode.owner, owner));
-  if (recent && recent.count >= maxCodes) return undefined;
+  send: (tx: Db, issued: Issued) => Promise<void>,
+): Promise<boolean> {
   const code = String(randomInt(10 ** digits)).padStart(digits, "0");
-  const expiresAt = minutesFromNow(codeMinutes);
-  await tx.insert(oneTimeCode).values({
-    owner,
-    purpose,
-    codeHash: await hashPassword(code),
-    attemptsLeft: maxAttempts,
-    expiresAt,
+  // Others wait for an open transaction, and hashing takes long.
+  const codeHash = await hashPassword(code);
+  return db.transaction(async (tx) => {
+    // One at a time for an owner, or requests sent together would not see each other.
+    await tx.execute(sql`select pg_advisory_xact_lock(hashtext(${owner}))`);
+    const since = minutesFromNow(-minutesCounted);
+    await tx.delete(oneTimeCode).where(and(eq(oneTimeCode.owner, owner), lt(oneTimeCode.createdAt, since)));
+    const [recent] = await tx
+      .select({ count: count() })
+      .from(oneTimeCode)
+      .where(eq(oneTimeCode.owner, owner));
+    if (recent && recent.count >= maxCodes) return false;
+    const expiresAt = minutesFromNow(codeMinutes);
+    await tx.insert(oneTimeCode).values({ owner, purpose, codeHash, attemptsLeft: maxAttempts, expiresAt });
+    await send(tx, { code, expiresAt });
+    return true;
   });
-  return { code, expiresAt };
 }
 
 /**

@@ -30,13 +30,11 @@ export const codeStepHandlers = {
         messageKey: "refusal_noChannel",
       });
     const languageId = body.languageId ?? caller.languageId;
-    await db.transaction(async (tx) => {
-      const owner = `account ${caller.userId}`;
-      const issued = await issueCode(tx, { owner, purpose: purposeOf(caller, member), digits: 6 });
-      if (!issued) throw refuseSignIn("locked");
-      const { code, expiresAt } = issued;
-      await postMail(tx, "code", { from: null, to, channel, languageId, values: { code }, expiresAt });
-    });
+    const wanted = { owner: `account ${caller.userId}`, purpose: purposeOf(caller, member), digits: 6 };
+    const isIssued = await issueCode(db, wanted, (tx, { code, expiresAt }) =>
+      postMail(tx, "code", { from: null, to, channel, languageId, values: { code }, expiresAt }),
+    );
+    if (!isIssued) throw refuseSignIn("locked");
     return {};
   },
   multifactorAuthenticate: async ({ db, caller, body, service }) => {

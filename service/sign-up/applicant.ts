@@ -15,7 +15,7 @@ export function hashSignUpPassword(config: Config, password: string, emailId: st
       "Minimum 8 and maximum 128 characters, no spaces, at least one letter, one number and one special character",
       { messageKey: "signUp_passwordRule" },
     );
-  return hashNewPassword(config, password, [emailId]);
+  return hashNewPassword(config, { newPassword: password, confirmPassword: password }, [emailId]);
 }
 
 /** Somebody who signs up, as it is stored. */
