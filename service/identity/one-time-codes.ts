@@ -69,7 +69,8 @@ export async function redeemCode(
     .where(and(eq(oneTimeCode.id, newest), isOpen, gt(oneTimeCode.attemptsLeft, 0)))
     .returning();
   if (!tried) return "over";
-  if (await isPassword(tried.codeHash, typed.replace(/\s/g, ""))) return "right";
+  // Japanese keyboards type digits of another width.
+  if (await isPassword(tried.codeHash, typed.normalize("NFKC").replace(/\s/g, ""))) return "right";
   return tried.attemptsLeft > 0 ? "wrong" : "over";
 }
 

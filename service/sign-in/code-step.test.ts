@@ -69,7 +69,8 @@ describe("a session that owes its code", () => {
     const code = await newestCode(mail);
     expect((await enter(code === "111111" ? "222222" : "111111")).responseCode).toBe(codeWrong);
     expect((await call("loadClients", {})).responseCode).toBe(codeDue);
-    expect((await enter(` ${code} `)).responseCode).toBe(200);
+    const wideDigits = code.replace(/\d/g, (digit) => String.fromCodePoint(0xff10 + Number(digit)));
+    expect((await enter(` ${wideDigits} `)).responseCode).toBe(200);
     expect((await call("loadClients", {})).responseCode).toBe(100);
     expect((await enter(code)).responseCode).toBe(200);
   });

@@ -32,6 +32,7 @@ test.each<[keyof typeof forms, Partial<Values>, Messages]>([
   ],
   ["wizard", { email: "kim@lind" }, { email: "emailInvalid" }],
   ["wizard", { company: "", email: "" }, { company: "companyMissing", email: "emailMissing" }],
+  ["wizard", { company: "  " }, { company: "companyMissing" }],
   ["wizard", twice("hvK-2Qm_x8-Lp"), {}],
   ["wizard", { password: "abcdef1! ", confirmation: "abcdef1!" }, {}],
   ["wizard", twice("länger als 32 Zeichen, mit ~ und 1".replaceAll(" ", "")), {}],

@@ -19,7 +19,7 @@ export type FieldName = keyof Values;
 export type Rule = [field: FieldName, fails: (typed: string, values: Values) => boolean, message: TextName];
 export type Messages = Partial<Record<FieldName, TextName>>;
 
-const isEmpty = (typed: string) => typed === "";
+const isEmpty = (typed: string) => typed.trim() === "";
 const isNoName = (typed: string) => typed !== "" && !isPersonName(typed);
 const isNoAddress = (typed: string) => !IsValidEmail(typed);
 const isNoPhoneNumber = (typed: string) => !isPhoneNumber(typed);

@@ -61,8 +61,8 @@ function useCodeStep(recipient: string) {
     return () => window.removeEventListener("popstate", follow);
   }, [recipient]);
   const open = (opens: boolean) => {
-    if (opens === isOpen) return;
     setOpen(opens);
+    if (opens === (history.state?.codeSentTo === recipient)) return;
     try {
       if (opens) history.pushState({ ...history.state, codeSentTo: recipient }, "");
       else history.replaceState({ ...history.state, codeSentTo: undefined }, "");
