@@ -124,7 +124,7 @@ export async function expiredPassword(
 const secrets = {
   code: /\b\d{5}\b/,
   password: /^\w{12}$/m,
-  link: /http[^\s"]+verify=[\w-]+/,
+  link: /http[^\s"]+verify=[\w-]+&#38;language=\d+/,
   invitation: /http[^\s"]+invitation=[\w-]+/,
 };
 
@@ -134,7 +134,7 @@ async function newestMail(request: APIRequestContext, address: string, what: key
   const mail = outbox.split("<article ").find((part) => part.startsWith(`data-recipient="${address}"`));
   const found = secrets[what].exec(mail?.split("<p>")[1] ?? "")?.[0];
   expect(found, `a ${what} for ${address}`).toBeTruthy();
-  return found ?? "";
+  return (found ?? "").replaceAll("&#38;", "&");
 }
 
 export const mailed = (page: Page, address: string, what: keyof typeof secrets) =>

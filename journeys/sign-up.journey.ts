@@ -54,7 +54,10 @@ test("a link that could not be checked founds no organisation", async ({ page })
   await page.waitForURL("**/index");
 });
 
-test("a stakeholder signs up in one step, and the mailed link opens the account", async ({ page }) => {
+test("a stakeholder signs up in one step, and the mailed link opens the account", async ({
+  page,
+  browser,
+}) => {
   const txtMailId = newAddress();
   await page.goto("/CVoxtrelApp/stkholdersnuplink");
   await press(page, "Click to Sign Up");
@@ -87,6 +90,10 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
   await expect(page.locator("#activationStatus")).toBeHidden();
   await page.goto(link);
   await expect(page.locator("#activationStatus")).toHaveText("Your account has been activated.");
+  // On another device it speaks the language of the mail.
+  const phone = await browser.newPage();
+  await phone.goto(link.replace(/language=\d+/, "language=14"));
+  await expect(phone.locator("#activationStatus")).toHaveText("Votre compte a été activé.");
   await signInWith(page, txtMailId, chosenPassword);
   await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
 });

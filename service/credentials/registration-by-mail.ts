@@ -48,7 +48,7 @@ export async function registerByMail(
   const choosesPassword = !passwordHash && !config.identityUrl;
   const page = choosesPassword
     ? `pages/createPassword?invitation=${token}&language=${languageId}`
-    : `index?verify=${token}`;
+    : `index?verify=${token}&language=${languageId}`;
   await db.transaction(async (tx) => {
     await tx
       .insert(pendingSignUp)

@@ -10,7 +10,7 @@ import { rememberedName, rememberName } from "../remembered-name";
 import type { Activation } from "../visitor-frame/activation";
 import { drawFrame, fillFrameTexts } from "../visitor-frame/draw-frame";
 import { drawLanguageMenu } from "../visitor-frame/language-menu";
-import { loadLanguageList, loadTexts } from "../visitor-frame/languages";
+import { loadLanguageList, loadTexts, suggestLanguage } from "../visitor-frame/languages";
 import { continueSession, finishSignIn, signInAs } from "./identity-sign-in";
 
 const activationStatus = element("p", { id: "activationStatus", role: "status", hidden: true });
@@ -85,6 +85,7 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
   field.focus();
 
   const token = activationToken();
+  suggestLanguage(textParameter("language"));
   if (token)
     void whileBusy(async () => {
       const { activateAccount } = await import("../visitor-frame/activation");
