@@ -59,6 +59,6 @@ test("a new organisation starts with what reports need, and an older one keeps i
   expect(await menusOf("manager")).toEqual([...own, "Reach Out", "Analysis"]);
   expect(await menusOf("administrator")).toEqual([
     ...own,
-    ...["Configure", "Users", "Reach Out", "Reports", "Analysis"],
+    ...["Configure", "Users", "Reach Out", "Reports", "Analysis", "Help Desk"],
   ]);
 });

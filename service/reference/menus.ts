@@ -182,9 +182,7 @@ export const menus: Menu[] = [
     id: 640,
     key: "menu_help_desk",
     for: ["administrator"],
-    onRequest: [
-      [641, "menu_help_desk", "helpdesk"],
-      [642, "menu_manual", "pdf-help-guide"],
-    ],
+    children: [[642, "menu_manual", "pdf-help-guide"]],
+    onRequest: [[641, "menu_help_desk", "helpdesk"]],
   },
 ];
