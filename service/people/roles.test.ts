@@ -53,7 +53,11 @@ test("a new role opens its pages to its people while it is active", async () => 
   await grant(roleId, [helpDesk]);
   await assign(roleId, "112~111");
   expect(await opensHelpDesk(member)).toBe(true);
+  const offered = async () =>
+    (await admin.call(root, "getRoles", { clientId: 12, userId: 0 })).menuRoles?.map((role) => role.roleName);
+  expect(await offered()).toContain("Safety");
   await saveRole("Safety", roleId, "N");
+  expect(await offered()).not.toContain("Safety");
   expect(await opensHelpDesk(member)).toBe(false);
   await saveRole("Safety", roleId);
   await assign(roleId, "111", "112");

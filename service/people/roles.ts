@@ -119,9 +119,10 @@ export const roleHandlers = {
   }),
   getManagers: async ({ db }) => ({ managerList: await modules(db) }),
   getMenusByManager: async ({ db, body }) => ({ menuRoles: await menusOfModule(db, body.managerId) }),
-  getRoles: async ({ db, caller, body }) => ({
-    menuRoles: await rolesIn(db, await administeredClient(db, caller, body.clientId)),
-  }),
+  getRoles: async ({ db, caller, body }) => {
+    const roles = await rolesIn(db, await administeredClient(db, caller, body.clientId));
+    return { menuRoles: roles.filter(({ active }) => active) };
+  },
   loadUsers: async ({ db, caller, body }) => {
     const clientId = await administeredClient(db, caller, body.clientId);
     const roleId = body.roleId && (await administeredRow(db, caller, role, body.roleId)).id;

@@ -6,8 +6,10 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { confirmation, showError } from "../../../common/screen/dialogs";
 import { requestContext } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
 import { none, toOptions } from "../../../parts/form/options";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
+import { Note } from "../../../parts/note";
 import { administration, saveOptions } from "../messages";
 import classes from "../people.module.css";
 import { Picker } from "../pickers";
@@ -69,6 +71,15 @@ export function ByRole({ clientId }: { clientId: string }) {
           onChange={chooseRole}
         />
       </Fields>
+      {roleId !== none && (
+        <Note>
+          {text(
+            "people_roleNeedsType",
+            "A role does not change anybody’s user type, and its pages open only for those whose type fits. You set the user type here:",
+          )}{" "}
+          <a href="poi">{text("menu_user_setup", "User Setup")}</a>
+        </Note>
+      )}
       <TwoLists key={roleId} of={moved} hasRole={roleId !== none} />
       <FormButtons>
         <Button variant="default" onClick={() => chooseRole(none)}>

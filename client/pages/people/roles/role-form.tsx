@@ -27,7 +27,14 @@ const step = {
   isSuccess: (answer: { result?: boolean }) => answer.result === true,
 };
 
-const switchOffQuestion = ({ role, holders }: RoleRow) =>
+/** Counted anew, since the list may be older than a colleague's assignments. Nothing after a failure, which is told. */
+async function holdersOf({ role: { clientId, roleId } }: RoleRow) {
+  const options = { ...saveOptions("Get Manage Role"), isCheck: true, reload: false };
+  const answer = await save(administration, "manageRole", { clientId }, options);
+  return answer && (answer.manageRole.find(({ role }) => role.roleId === roleId)?.holders ?? 0);
+}
+
+const switchOffQuestion = ({ role }: RoleRow, holders: number) =>
   confirmation(
     text(
       "people_roleOff",
@@ -68,8 +75,9 @@ function useRoleForm({ row, client, onClose }: Props) {
     const { ticked, isActive } = values;
     const loadedRole = row && { role: sentRole(before) };
     const request = { userId, role: sentRole(values), loaded: loadedRole };
-    const isSwitchedOff = row?.role.active === "Y" && !isActive && row.holders > 0;
-    const ask = isSwitchedOff ? switchOffQuestion(row) : undefined;
+    const holders = row?.role.active === "Y" && !isActive ? await holdersOf(row) : 0;
+    if (holders === undefined) return;
+    const ask = row && holders > 0 ? switchOffQuestion(row, holders) : undefined;
     const onSettled = (answer?: { result?: boolean }) => {
       // What is in the way may be a colleague's change, which the list does not show yet.
       if (answer && !answer.result) saved.emit();
