@@ -40,12 +40,19 @@ export type Required = keyof typeof missingTexts;
 const isMissing = (field: Required, typed: string) =>
   field === "firstName" || field === "lastName" ? !isPersonName(typed) : typed === blank[field];
 
+/** An address as user name can only be the own one. */
+const isOthersAddress = ({ userName, email }: Invitee) =>
+  userName.includes("@") && plainAddress(userName).toLowerCase() !== plainAddress(email).toLowerCase();
+
 /** The first fault. */
 function validateCreateUserAccount(required: Required[], typed: Invitee) {
   const missing = required.find((field) => isMissing(field, typed[field]));
   if (missing) return { [missing]: text(missingTexts[missing][0], missingTexts[missing][1]) };
-  if (IsValidEmail(typed.email)) return {};
-  return { email: text("emailValidate", "Please enter valid email address.") };
+  if (!IsValidEmail(typed.email))
+    return { email: text("emailValidate", "Please enter valid email address.") };
+  if (!isOthersAddress(typed)) return {};
+  const ownOnly = "A user name with “@” must be your own email address, as entered below.";
+  return { userName: text("credentials_nameIsAddress", ownOnly) };
 }
 
 export function useInviteeForm(required: Required[]) {
@@ -62,7 +69,8 @@ export function useInviteeForm(required: Required[]) {
     isNameFree: freeName === form.values.userName,
     async validateUserName() {
       const { userName: loginName } = form.getValues();
-      if (loginName === freeName) return true;
+      // Whose an address is, is told once the mailbox is proved.
+      if (loginName === freeName || loginName.includes("@")) return true;
       const answer = await send("restAdminWsUrl", "validateLoginName", { loginName }, { inBackground: true });
       const isFree = Number(answer?.responseCode) === 0;
       // Another name may have been typed meanwhile.

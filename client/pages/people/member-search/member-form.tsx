@@ -85,8 +85,11 @@ async function saveEditRecord({ record, scope }: Member, values: Values) {
   );
 }
 
-function validateUser(loginName: string) {
-  const texts = { 0: "User Name is Available", [-1]: "User is Already Used" };
+function validateUser(loginName: string, { signInName }: PersonRecord) {
+  const used = "User is Already Used";
+  // The service tells nobody whose an address is.
+  if (plainAddress(loginName).toLowerCase() === signInName.toLowerCase()) return showError(used);
+  const texts = { 0: "User Name is Available", [-1]: used };
   return save(
     administration,
     "validateLoginName",
@@ -166,7 +169,7 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
             {...withNote("Only checked here: a login name never changes.")}
             {...field("Login Name", "signInName")}
           />
-          <Button variant="light" onClick={() => validateUser(form.values.signInName)}>
+          <Button variant="light" onClick={() => validateUser(form.values.signInName, member.record)}>
             Valid
           </Button>
         </div>
