@@ -5,14 +5,14 @@ import { type Db, single } from "../core/database";
 import { notAllowed, Refusal } from "../core/refusal";
 import { accountMenu, accountRole, role } from "../tables/menus";
 import { type account, reportsTo } from "../tables/people";
-import { changePerson, type EditedPerson, type Entry, entryOf, isManager } from "./change-person";
+import { changePerson, type EditedPerson, type Entry, entryOf } from "./change-person";
 import { assertDepartment, setSuperiors, userTypeCodeOf } from "./changes";
 import { setCompanies } from "./companies";
 import { filledIn } from "./fields";
 import { membersWith } from "./import/known";
 import { matchPerson } from "./matching";
 import { createMember, userTypeIds } from "./members";
-import { assertTouchable, projectIn, type Reach } from "./reach";
+import { assertTouchable, isManager, projectIn, type Reach } from "./reach";
 import { accountFor } from "./ways-in";
 
 /** Whoever comes back has what the form says, and nothing else of an earlier job. */
@@ -99,7 +99,7 @@ export async function addPerson(
   claimedProject: number,
   poi: EditedPerson,
 ) {
-  if (!isManager(reach)) throw notAllowed();
+  if (!isManager(reach.caller)) throw notAllowed();
   validMailbox(poi.email);
   await assertDepartment(tx, reach.clientId, poi.classId);
   const { id: projectId } = await projectIn(tx, reach, claimedProject);

@@ -22,15 +22,13 @@ import {
 } from "./changes";
 import { filledIn } from "./fields";
 import { fullName, userTypeIds } from "./members";
-import { opensWiderInbox, type Reach } from "./reach";
+import { isManager, opensWiderInbox, type Reach } from "./reach";
 
 export interface EditedPerson extends SentPerson {
   /** The same entry as the form got it. */
   loaded?: SentPerson;
   overwrites?: boolean;
 }
-
-export const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
 
 /** The form's own fields are stored as sent; hidden ones only where they are filled in. */
 export function personFields(poi: SentPerson) {
@@ -114,7 +112,7 @@ export async function editPerson(tx: Db, config: Config, reach: Reach, edited: E
 
 /** Holding the menu entry must not give access to concerns, by promoting somebody or taking over a responder. */
 export function assertMayGive(reach: Reach, ...types: number[]) {
-  if (!isManager(reach) && types.some((id) => id !== userTypeIds.ST)) throw notAllowed();
+  if (!isManager(reach.caller) && types.some((id) => id !== userTypeIds.ST)) throw notAllowed();
 }
 
 export async function changePerson(
@@ -148,7 +146,8 @@ export async function changePerson(
     isAdmin,
     isStakeholder: userTypeId === undefined ? member.isStakeholder : isStakeholder,
   });
-  if (superiorIds) await setSuperiors(tx, reach.clientId, [member.id], superiorIds);
+  const stepsDown = grade < member.userTypeId;
+  if (superiorIds) await setSuperiors(tx, reach.clientId, [member.id], superiorIds, { stepsDown });
   if (active !== undefined) {
     const address = emailId ?? member.emailId;
     const [kept] = await setActive(tx, [{ ...member, emailId: address }], active);

@@ -92,8 +92,21 @@ export async function replaceSuperiors(tx: Db, accountIds: number[], superiorIds
     );
 }
 
-/** Checks and replaces whom these people report to. A superior who has become inactive since may stay. */
-export async function setSuperiors(tx: Db, clientId: number, accountIds: number[], superiorIds: number[]) {
+/**
+ * Checks and replaces whom these people report to. A superior who has become inactive since may stay. Whoever steps down may
+ * come under a successor who has reported to them.
+ */
+export async function setSuperiors(
+  tx: Db,
+  clientId: number,
+  accountIds: number[],
+  superiorIds: number[],
+  { stepsDown = false } = {},
+) {
+  if (stepsDown)
+    await tx
+      .delete(reportsTo)
+      .where(and(inArray(reportsTo.managerId, accountIds), inArray(reportsTo.accountId, superiorIds)));
   const subordinates = tx.$count(
     reportsTo,
     and(eq(reportsTo.managerId, account.id), inArray(reportsTo.accountId, accountIds)),

@@ -67,7 +67,9 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
         for (const { clientId, personId: id } of members)
           await changeOwn(tx, person, { id, clientId }, { departmentId: classId });
       }
-      if (reportTo1 !== undefined) await setSuperiors(tx, reach.clientId, ids, parseIds(reportTo1));
+      const stepsDown = members.every(({ userTypeId }) => gradeId !== undefined && gradeId < userTypeId);
+      if (reportTo1 !== undefined)
+        await setSuperiors(tx, reach.clientId, ids, parseIds(reportTo1), { stepsDown });
       if (gradeId !== undefined) {
         const type = userTypeCodeOf(gradeId);
         const raised: number[] = [];

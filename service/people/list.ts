@@ -9,7 +9,7 @@ import { contains, containsWords, rowWindow } from "../core/search";
 import { containing, flag } from "../core/text";
 import { distinctName, loginInBrackets, markIfShared } from "../identity/shown-names";
 import { shownLabel } from "../lookup-lists/shared";
-import { userTypeName } from "../reference/user-types";
+import { hasMerelyJoined, userTypeName } from "../reference/user-types";
 import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, reportsTo, userType } from "../tables/people";
 import { isSuperiorIn } from "./pick-lists";
@@ -71,7 +71,9 @@ export async function conditionsOf(db: Db, reach: Reach, criteria: Criteria) {
       : eq(account.projectId, projectId),
     reach.sight,
     when(criteria.active, (wanted) => eq(account.active, wanted === "Y")),
-    when(criteria.grade, (names) => inArray(account.userTypeId, typesNamed(names))),
+    when(criteria.grade, (names) =>
+      and(inArray(account.userTypeId, typesNamed(names)), not(hasMerelyJoined)),
+    ),
     when(criteria.txtCreatedVal, (day) => createdOn(day, timeZone)),
     when(criteria.searchWord.replace(/^%(.*)%$/s, "$1"), (word) =>
       or(containsWords(account.searchName, word), addressHolds(word)),

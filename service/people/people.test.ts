@@ -40,6 +40,7 @@ describe("the list", () => {
     [{ firstName: "el", gender: "M" }, ["Bauer"]],
     [{ grade: "Team Lead,Manager,", gender: "F" }, ["Brandt", "Jensen", "Nair"]],
     [{ grade: "Teamleitung,Führungskraft", languageId: 7, gender: "F" }, ["Brandt", "Jensen", "Nair"]],
+    [{ grade: "Employee", searchWord: "%stakeholder%" }, []],
     [{ classText: "Logistik", languageId: 7, firstName: "ingrid" }, ["Berg"]],
     [{ classText: "Production", lastName: "berg", firstName: "ingrid" }, []],
   ])("%o finds %o", async (criteria, names) => {
@@ -279,6 +280,16 @@ describe("a change", () => {
       expect(await codeOf(edit(operator, "admin.k", loss, { clientId: 12 }))).toBe(203);
   });
 
+  test("puts whoever steps down under a successor who has reported to them", async () => {
+    const [founder, successor] = ["founder@norvale.example", "successor@norvale.example"];
+    await add(operator, founder, { grade: 3 });
+    await add(operator, successor, { grade: 3, reportToStr: String((await stored(founder)).account.id) });
+    const reportToStr = String((await stored(successor)).account.id);
+    expect(await codeOf(edit(operator, founder, { reportToStr }))).toBe(400);
+    expect(await codeOf(edit(operator, founder, { grade: 2, reportToStr }))).toBe(100);
+    expect(await record(operator, successor)).toMatchObject({ reportToId: "" });
+  });
+
   type Stored = Awaited<ReturnType<typeof stored>>;
   const changeSeveral = (people: Stored[], values: object) => {
     const place = { clientId: 11, projectId: 21, languageId: 1, loginTypeId: "", reportTo2: "-1" };
@@ -390,7 +401,9 @@ describe("who is no administrator", () => {
     const asMember = { isAdmin: undefined };
     expect(await codeOf(edit(reporter, "stakeholder", { ...asMember, cellPhone: "12345" }))).toBe(100);
     expect(await codeOf(edit(reporter, "stakeholder", { ...asMember, grade: 3 }))).toBe(403);
-    expect(await codeOf(edit(reporter, "teamlead", { ...asMember, grade: 1 }))).toBe(403);
+    const onlyManagers = "Only a manager or an administrator can change the entry of a team lead or manager.";
+    expect(await record(reporter, "teamlead")).toMatchObject({ whyUnchangeable: onlyManagers });
+    expect(await codeOf(edit(reporter, "teamlead", { ...asMember, grade: 1 }))).toBe(400);
     expect(await codeOf(add(reporter, "mine@norvale.example"))).toBe(403);
   });
 });

@@ -6,7 +6,7 @@ import { hasMerelyJoined } from "../reference/user-types";
 import type { Caller } from "../requests/caller";
 import { ALL, administeredClient, ownRow, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
-import { account, accountProject } from "../tables/people";
+import { account, accountProject, userTypeIds } from "../tables/people";
 
 /** The people of one client whom a caller looks after. */
 export interface Reach {
@@ -71,20 +71,26 @@ const reasons = {
   refusal_operatorRecord: "Only an operator can change the operator of the service.",
   refusal_othersRecord:
     "Only an administrator can change this entry: this person is an administrator, or also works in a company that you do not manage.",
+  refusal_respondersRecord:
+    "Only a manager or an administrator can change the entry of a team lead or manager.",
 };
 
 interface Target {
   id: number;
   isOperator: boolean;
   isReached?: boolean;
+  userTypeId: number;
 }
 
+export const isManager = ({ isAdmin, userTypeCode }: Caller) => isAdmin || userTypeCode === "HM";
+
 /** Why the caller may not change this account, if there is a reason. */
-export function whyUntouchable(caller: Caller, { id, isOperator, isReached = true }: Target) {
+export function whyUntouchable(caller: Caller, { id, isOperator, isReached = true, userTypeId }: Target) {
   const because = (messageKey: keyof typeof reasons) => ({ messageKey, message: reasons[messageKey] });
   if (id === caller.userId) return because("refusal_ownRecord");
   if (isOperator && !caller.isOperator) return because("refusal_operatorRecord");
   if (!isReached) return because("refusal_othersRecord");
+  if (!isManager(caller) && userTypeId !== userTypeIds.ST) return because("refusal_respondersRecord");
 }
 
 export function assertTouchable(caller: Caller, target: Target) {

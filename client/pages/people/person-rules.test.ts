@@ -30,4 +30,7 @@ test.each<[Partial<PersonValues>, faults: string[]]>([
 test("the edit form lets pass what it did not change: an odd number, and what nobody was asked for", () => {
   const imported = { ...sound, cellPhone: "ext. 12", gender: "", classId: "0", reportTo: [] };
   expect(faultsOf(imported, imported)).toEqual({});
+  const manager = { ...imported, grade: "3", loginTypeId: "3" };
+  expect(faultsOf(manager, manager)).toEqual({});
+  expect(Object.keys(faultsOf(imported, manager))).toEqual(["reportTo"]);
 });

@@ -63,7 +63,7 @@ function rulesOf(values: PersonValues, loaded?: PersonValues): Rules {
       text("people_typesDiffer", "User Type and Login Type should be same"),
     reportTo:
       values.reportTo.length === 0 &&
-      loaded?.reportTo.length !== 0 &&
+      (loaded?.reportTo.length !== 0 || loaded.loginTypeId === managerType) &&
       values.loginTypeId !== managerType &&
       text("select_report_to", "Please select Report To"),
     email: !typed("email")

@@ -171,7 +171,10 @@ test("a file is refused whole for its form, or for a company that the caller doe
     responseMessage: "Norvale Head Office",
   });
   const manager = await service.as("manager.k");
-  expect((await upload(rows("KESTRIN Night Shift"), manager)).responseCode).toBe(1001);
+  expect(await upload(rows("KESTRIN Night Shift"), manager)).toMatchObject({
+    responseCode: 400,
+    messageKey: "people_othersCompany",
+  });
   expect(await lastNames(admin, { searchWord: "m@i.example" })).toEqual([]);
   const outOfReach = [{ email: "admin.k@kestrin.example" }, { email: "code.k@kestrin.example" }];
   expect((await upload(outOfReach, manager)).responseCode).toBe(204);

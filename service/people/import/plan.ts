@@ -54,8 +54,10 @@ async function catalogueOf(db: Db, { caller, clientId }: Reach) {
     .where(eq(department.clientId, clientId));
   const labels = departments.map((entry) => ({ ...entry, name: entry.label }));
   const englishLabels = labels.filter(({ languageId }) => languageId === english);
+  const isOwn = ({ value }: { value: number }) => own?.includes(value) ?? true;
   return {
-    projects: byName(projects.filter(({ value }) => own?.includes(value) ?? true)),
+    projects: byName(projects.filter(isOwn)),
+    othersProjects: byName(projects.filter((one) => !isOwn(one))),
     // The last one wins. Only the English name is unique, and a base name may be older than a rename.
     departments: byName([...departments, ...labels, ...englishLabels]),
     types: byName(userTypeNames()),
@@ -179,13 +181,22 @@ function cleaned(cells: Cells): Cells {
   return { ...plain, email: plainAddress(plain.email), reportToEmail: plainAddress(plain.reportToEmail) };
 }
 
+const othersCompany = (company: string) =>
+  new Refusal(400, "{company} is not one of your companies. Ask an administrator to import its people.", {
+    messageKey: "people_othersCompany",
+    messageValues: { company },
+  });
+
 /** Checks all that needs no stored person. A company that the caller does not reach refuses the whole file. */
 export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<PlannedRow[]> {
   const catalogue = await catalogueOf(db, reach);
   const rows = await mapInSlices(sheet, ({ rowNumber, cells: read }) => {
     const cells = cleaned(read);
-    if (cells.schoolName && !catalogue.projects.has(entryKey(cells.schoolName)))
-      throw new Refusal(1001, cells.schoolName);
+    const company = entryKey(cells.schoolName);
+    if (company && !catalogue.projects.has(company))
+      throw catalogue.othersProjects.has(company)
+        ? othersCompany(cells.schoolName)
+        : new Refusal(1001, cells.schoolName);
     return { rowNumber, cells, level: 0, further: [], wanted: interpret(cells, catalogue) };
   });
   return superiorsFirst(joinRepeats(rows));
