@@ -25,7 +25,7 @@ async function reply(who: Person, ids: number | number[], more: Partial<Reply>) 
     workListId: [ids].flat().join(),
     ...asker(who),
     status: "Pending",
-    replyAction: "investigate",
+    replyAction: "Investigation started",
     replyComment: "",
     ...more,
   });
@@ -119,7 +119,11 @@ test("the reporter reads each response as news, and never what was noted for res
   const voxtrelHirarchyId = (await responses(id))[0]?.voxtrelHirachyId ?? 0;
   const first = { voxtrelHirarchyId, ...asker(manager), status: "Pending" } as const;
   const edit = (replyComment: string) =>
-    manager.call(root, "updateTeacherResponse", { ...first, replyAction: "investigate", replyComment });
+    manager.call(root, "updateTeacherResponse", {
+      ...first,
+      replyAction: "Investigation started",
+      replyComment,
+    });
   await edit("The%20locksmith%20comes.");
   expect(await row()).toMatchObject({ readByStudent: "Y" });
   await edit("It%20is%20open.");
@@ -146,7 +150,7 @@ test("responses keep a case, close it, are edited and deleted, and the log says 
   expect(await reply(manager, id, { replyAction: "nothing of the kind" })).toBe(204);
   const [first] = await responses(id);
   expect(first).toMatchObject({
-    replyKey: "investigate",
+    replyKey: "Investigation started",
     replyType: "Investigation started",
     replyComment: "50% done: Müller",
     teacherFullName: "Helen Brandt",
@@ -178,7 +182,7 @@ test("responses keep a case, close it, are edited and deleted, and the log says 
   expect((await change({ status: "Pending" })).responseCode).toBe(404);
   expect(await responses(id)).toMatchObject([{ replyKey: "closeConversation2", id: 0 }]);
   expect((await movesOf(id)).map((move) => [move.byId, move.to, move.reason])).toEqual([
-    [manager.userId, "Pending", "investigate"],
+    [manager.userId, "Pending", "Investigation started"],
     [teamlead.userId, "Closed", "closeConversation2"],
     [manager.userId, "Pending", "reopened"],
     [manager.userId, "Closed", "closeConversation2"],
@@ -248,7 +252,7 @@ test("nobody else changes or reads a case, whatever ids are sent", async () => {
     const one = { workListId: id, ...claims };
     const row = { voxtrelHirarchyId: response?.voxtrelHirachyId ?? 0, ...claims, status: "Pending" } as const;
     const range = { fromPageNumber: 1, toPageNumber: 20 };
-    const texts = { replyAction: "investigate", replyComment: "x" };
+    const texts = { replyAction: "Investigation started", replyComment: "x" };
     const answers = [
       await who.call(root, "saveTeacherReplyOnVoxtrel", { ...one, workListId: `${id}`, ...toJunk }),
       await who.call(root, "saveTeacherReplyOnVoxtrel", { ...one, workListId: `${id}`, ...question }),
@@ -278,7 +282,7 @@ test("the lists for choosing come in the page's language, and only the own organ
   const german = { ...asker(manager), languageId: 7 };
   const { teacherResponseActions } = await manager.call(root, "loadTeacherResponseActions", german);
   expect(teacherResponseActions?.at(0)).toEqual({
-    name: "talkToReporter",
+    name: "Talked to the reporter",
     aliaseName: "Mit der meldenden Person gesprochen",
     isClosed: "N",
   });

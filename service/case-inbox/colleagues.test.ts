@@ -56,7 +56,7 @@ const reply = (who: Person, more: Partial<Reply> = {}, headers?: Record<string, 
       workListId: String(id),
       ...asker(who),
       status: "Pending",
-      replyAction: "investigate",
+      replyAction: "Investigation started",
       replyComment: "",
       ...more,
     },
@@ -90,7 +90,7 @@ const edit = async (
       voxtrelHirarchyId: await recorded(),
       ...asker(who),
       status: "Pending",
-      replyAction: "investigate",
+      replyAction: "Investigation started",
       replyComment,
       ...more,
     },
@@ -393,9 +393,12 @@ test("both sides read one order, also of what waited for others", async () => {
 
 test("an action that is gone is told as such", async () => {
   const gone = { active: false };
-  await service.db.update(reportAction).set(gone).where(eq(reportAction.name, "investigate"));
+  await service.db.update(reportAction).set(gone).where(eq(reportAction.name, "Investigation started"));
   expect((await reply(manager)).messageKey).toBe("refusal_actionGone");
-  await service.db.update(reportAction).set({ active: true }).where(eq(reportAction.name, "investigate"));
+  await service.db
+    .update(reportAction)
+    .set({ active: true })
+    .where(eq(reportAction.name, "Investigation started"));
 });
 
 describe("working through a list while a colleague works there too", () => {

@@ -123,7 +123,7 @@ export const openStories: Story[] = [
     ],
     done: [
       [
-        "forwardHr",
+        "Passed on to HR",
         "manager",
         30,
         "Payroll is checking the hours of the whole team since January. You will hear from us when they have finished.",
@@ -141,7 +141,7 @@ export const openStories: Story[] = [
     ],
     done: [
       [
-        "investigate",
+        "Investigation started",
         "manager",
         26,
         "The foreman is on leave until we have spoken with everybody. The works council is with us in this.",
@@ -153,7 +153,7 @@ export const openStories: Story[] = [
     daysOld: 8.6,
     about: ["Health and safety", "Outside work"],
     text: "Drivers are asked to write down rest breaks that they did not take. I drove eleven hours on the 3rd.",
-    done: [["investigate", "manager", 20, "We have asked for the driving times of all vehicles."]],
+    done: [["Investigation started", "manager", 20, "We have asked for the driving times of all vehicles."]],
   },
   {
     by: "reporter2",
@@ -166,7 +166,7 @@ export const openStories: Story[] = [
     ],
     done: [
       [
-        "discussTeam",
+        "Discussed with the team",
         "teamlead",
         50,
         "A place is reserved for you next month, and from now on part-timers are invited to every training.",
@@ -189,7 +189,7 @@ export const openStories: Story[] = [
     ],
     done: [
       [
-        "talkToReporter",
+        "Talked to the reporter",
         "manager",
         24,
         "Thank you for meeting us. We have opened the formal complaint as we agreed.",
@@ -202,7 +202,14 @@ export const openStories: Story[] = [
     isOpen: true,
     about: ["Idea for improvement", "Workshop"],
     text: "If the pallets for line 4 came in from the north gate we would save the forklift crossing, where we had two near misses this year.",
-    done: [["discussTeam", "manager", 46, "Logistics is trying it for two weeks. Thank you for the idea."]],
+    done: [
+      [
+        "Discussed with the team",
+        "manager",
+        46,
+        "Logistics is trying it for two weeks. Thank you for the idea.",
+      ],
+    ],
   },
   {
     by: "greta",
@@ -210,7 +217,12 @@ export const openStories: Story[] = [
     about: ["Theft or fraud", "Online"],
     text: "An invoice from a firm that nobody here knows was approved within a minute. The address is a private flat.",
     done: [
-      ["forwardHr", "manager", 8, "The payment has been stopped, and internal audit has the documents."],
+      [
+        "Passed on to HR",
+        "manager",
+        8,
+        "The payment has been stopped, and internal audit has the documents.",
+      ],
     ],
   },
   {
@@ -226,7 +238,7 @@ export const openStories: Story[] = [
         "The fridge has been moved back to the wall, but you can still see it on the left side.",
       ],
     ],
-    done: [["investigate", "teamlead", 48, "A firm comes on Thursday to look at the wall."]],
+    done: [["Investigation started", "teamlead", 48, "A firm comes on Thursday to look at the wall."]],
   },
   {
     by: "lena",
@@ -234,6 +246,6 @@ export const openStories: Story[] = [
     isOpen: true,
     about: ["Something else", "Car park"],
     text: "The two spaces for pregnant colleagues are used by the managers' pool cars, every day.",
-    done: [["discussTeam", "manager", 29, "The pool cars move to level 2."]],
+    done: [["Discussed with the team", "manager", 29, "The pool cars move to level 2."]],
   },
 ];

@@ -33,7 +33,7 @@ export const settledStories: Story[] = [
     ],
     done: [
       [
-        "investigate",
+        "Investigation started",
         "manager",
         6,
         "Thank you for keeping the notes. We are checking who was on the floor on those mornings.",
@@ -89,7 +89,7 @@ export const settledStories: Story[] = [
       ["reporter", 31, "Yes, I would."],
     ],
     done: [
-      ["forwardHr", "manager", 33, "The interview will be repeated with other people."],
+      ["Passed on to HR", "manager", 33, "The interview will be repeated with other people."],
       [
         "closeConversation2",
         "manager",
@@ -169,7 +169,7 @@ export const settledStories: Story[] = [
     daysOld: 9.9,
     about: ["Theft or fraud", "Workshop"],
     text: "Fuel cards are used at weekends, when no vehicle is booked.",
-    done: [["investigate", "manager.k", 15, "We have asked for the statements of all fuel cards."]],
+    done: [["Investigation started", "manager.k", 15, "We have asked for the statements of all fuel cards."]],
   },
   {
     by: "noor",

@@ -7,6 +7,7 @@ import { clientScope, ownRow } from "../requests/scope";
 import { reportAction } from "../tables/lookup-lists";
 import { assertUserTypes, idsIn, saveEntry, saveSequence, switchEntry } from "./entries";
 import { bulkUpload } from "./import";
+import { readableName } from "./names";
 import * as queries from "./queries";
 import { singleNameHandlers } from "./single-name-lists";
 
@@ -83,13 +84,13 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
     loadAdminReportsActionsList: async (call) => {
       const rows = await queries.actions(call.db, ...listingOf(call));
       return {
-        teacherResponseActions: rows.map(({ id, name, aliaseName, closes, sequence, active }) => ({
-          labelId: id,
-          name,
-          aliaseName,
-          isClosed: flag(closes),
-          seqId: sequence,
-          active: flag(active),
+        teacherResponseActions: rows.map((row) => ({
+          labelId: row.id,
+          name: readableName(row),
+          aliaseName: row.aliaseName,
+          isClosed: flag(row.closes),
+          seqId: row.sequence,
+          active: flag(row.active),
         })),
       };
     },

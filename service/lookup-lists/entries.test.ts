@@ -255,8 +255,8 @@ test("the order of actions is stored whole or not at all, and the inbox follows 
     by(manager),
   );
   expect(teacherResponseActions.slice(0, 2).map(({ name }) => name)).toEqual([
-    "investigate",
-    "talkToReporter",
+    "Investigation started",
+    "Talked to the reporter",
   ]);
 });
 

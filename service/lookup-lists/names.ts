@@ -19,6 +19,20 @@ export const fits = ({ name, labels }: NewEntry) =>
 const reservedActionNames = ["TeacherRequest", "fwdHeadmaster"].map(key);
 export const isReserved = (name: string) => reservedActionNames.includes(key(name));
 
+/** The older inbox pages know two of these actions by such a name, and organisations of earlier versions have all six. */
+const codedNames = [
+  "closeConversation2",
+  "closeConversation3",
+  "talkToReporter",
+  "investigate",
+  "discussTeam",
+  "forwardHr",
+];
+
+/** The base name as administrators read it. */
+export const readableName = ({ name, englishName }: { name: string; englishName: string }) =>
+  codedNames.includes(name) ? englishName : name;
+
 /** What people see, by language: two entries that look alike in one would share its reports. */
 const shownNames = ({ name, labels }: Pick<NewEntry, "name" | "labels">) =>
   languages.map(({ id }) => `${id} ${key(labels.get(id) || labels.get(english) || name)}`);

@@ -1,6 +1,7 @@
 import { and, asc, countDistinct, eq, getTableColumns, isNull, ne, sql } from "drizzle-orm";
 import { foldWords } from "../../contract/without-accents";
 import type { Db } from "../core/database";
+import { english } from "../reference/languages";
 import type { Own } from "../requests/scope";
 import { categoryUserType } from "../tables/category-user-types";
 import { concern, concernResponse } from "../tables/concerns";
@@ -42,7 +43,11 @@ export const categories = (db: Db, clientId: number, languageId: number, id?: nu
 
 export const actions = (db: Db, clientId: number, languageId: number) =>
   db
-    .select({ ...getTableColumns(reportAction), aliaseName: shownLabel("action", reportAction, languageId) })
+    .select({
+      ...getTableColumns(reportAction),
+      aliaseName: shownLabel("action", reportAction, languageId),
+      englishName: shownLabel("action", reportAction, english),
+    })
     .from(reportAction)
     .where(eq(reportAction.clientId, clientId))
     .orderBy(sql`${reportAction.sequence} asc nulls last`, asc(reportAction.id));

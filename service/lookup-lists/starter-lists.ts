@@ -161,10 +161,9 @@ const locations: Names[] = [
   ],
 ];
 
-/** The two closing actions keep the base names by which the older inbox pages know them. */
-const actions: [name: string, closes: boolean, names: Names][] = [
+/** The two closing actions have the base names by which the older inbox pages know them. */
+const actions: [closes: boolean, names: Names, name?: string][] = [
   [
-    "talkToReporter",
     false,
     [
       "Talked to the reporter",
@@ -179,7 +178,6 @@ const actions: [name: string, closes: boolean, names: Names][] = [
     ],
   ],
   [
-    "investigate",
     false,
     [
       "Investigation started",
@@ -194,7 +192,6 @@ const actions: [name: string, closes: boolean, names: Names][] = [
     ],
   ],
   [
-    "discussTeam",
     false,
     [
       "Discussed with the team",
@@ -209,7 +206,6 @@ const actions: [name: string, closes: boolean, names: Names][] = [
     ],
   ],
   [
-    "forwardHr",
     false,
     [
       "Passed on to HR",
@@ -224,12 +220,11 @@ const actions: [name: string, closes: boolean, names: Names][] = [
     ],
   ],
   [
-    "closeConversation2",
     true,
     ["Resolved", "Gelöst", "Opgelost", "Résolu", "Resuelto", "Löst", "Løst", "Løst", "解決済み"],
+    "closeConversation2",
   ],
   [
-    "closeConversation3",
     true,
     [
       "No action needed",
@@ -242,6 +237,7 @@ const actions: [name: string, closes: boolean, names: Names][] = [
       "Ingen tiltak nødvendige",
       "対応不要",
     ],
+    "closeConversation3",
   ],
 ];
 
@@ -299,7 +295,7 @@ export async function addStarterLists(db: Db, clientId: number) {
     db,
     "action",
     clientId,
-    actions.map(([name, closes, names], i) => entry(names, { closes, sequence: i + 1 }, name)),
+    actions.map(([closes, names, name], i) => entry(names, { closes, sequence: i + 1 }, name)),
   );
   await insertEntries(
     db,

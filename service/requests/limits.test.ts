@@ -64,7 +64,10 @@ test("a text and a list without a limit of their own have the usual one", async 
 test("a longer response from earlier times can be edited in its other fields, and comes back unchanged", async () => {
   const concernId = await addConcern(service.db, { status: "Pending" });
   const comment = "All is well. ".repeat(3000);
-  const [action] = await service.db.select().from(reportAction).where(eq(reportAction.name, "investigate"));
+  const [action] = await service.db
+    .select()
+    .from(reportAction)
+    .where(eq(reportAction.name, "Investigation started"));
   const values = { concernId, actionId: action?.id ?? 0, comment, byId: manager.userId };
   const { id } = single(await service.db.insert(concernResponse).values(values).returning());
   const edit = {

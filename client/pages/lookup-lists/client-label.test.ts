@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { hasDuplicate, labelRows, orderString, ownLabels, renamedLabels } from "./client-label";
+import { hasDuplicate, labelRows, orderString, ownLabels, renamedLabels, typedLabels } from "./client-label";
 
 const languages = [1, 11, 24].map((languageId) => ({ languageId, languageName: "" }));
 const stored = [
@@ -11,10 +11,9 @@ const rows = labelRows(stored, languages);
 test.each([
   [
     "an add",
-    ownLabels(labelRows([], languages), " Main \n hall "),
-    "0~1~Main%20hall|0~11~Main%20hall|0~24~Main%20hall",
+    ownLabels(typedLabels(labelRows([], languages), { 24: "a~b|c" }, " Main \n hall ", true)),
+    "0~1~Main%20hall|0~11~Main%20hall|0~24~a%7Eb%7Cc",
   ],
-  ["own texts", ownLabels(rows, "a~b|c"), "102~11~Grote%20zaal|101~1~Main%20hall|0~24~a%7Eb%7Cc"],
   [
     "a rename",
     renamedLabels(rows, " Big hall ", "Main hall"),
@@ -23,6 +22,14 @@ test.each([
   ["a rename that looks encoded", renamedLabels(stored, "5%20", "x"), "102~11~5%2520|101~1~5%2520"],
   ["an unchanged name", renamedLabels(rows, "Main hall ", "Main hall"), ""],
 ])("the label string of %s", (_, sent, expected) => expect(sent).toBe(expected));
+
+test.each([
+  ["a blank language gets the English text", { 1: "Big hall", 11: " " }, ["Big hall", "Big hall", ""]],
+  ["an emptied English one keeps what it had", { 1: "", 11: "" }, ["Main hall", "Main hall", ""]],
+  ["the others stay", { 1: " ", 11: "Zaal", 24: "Sala" }, ["Zaal", "Main hall", "Sala"]],
+])("of an edited entry, %s", (_, texts, expected) =>
+  expect(typedLabels(rows, texts, "First name", false).map(({ name }) => name)).toEqual(expected),
+);
 
 const boxes = (typed: string[]) => typed.map((text, i) => ({ id: 11 + i, typed: text }));
 

@@ -23,11 +23,22 @@ export const labelRows = (stored: Label[], languages: Language[]): Label[] => [
 const joined = (rows: Label[], textOf: (row: Label) => string) =>
   rows.map((row) => `${row.id}~${row.languageId}~${textOf(row)}`).join("|");
 
-/** Each language with its own text, and the main name where it has none. */
-export const ownLabels = (rows: Label[], name: string) => joined(rows, (row) => encoded(row.name || name));
+/** Each language with its own text. */
+export const ownLabels = (rows: Label[]) => joined(rows, (row) => encoded(row.name));
 
-/** What the form got. */
-export const storedLabels = (rows: Label[]) => joined(rows, (row) => encoded(row.name));
+type Texts = Record<number, string | undefined>;
+
+/** What a language without a text gets. An emptied English one keeps what it had. */
+export const englishText = (rows: Label[], texts: Texts, name: string) =>
+  texts[1]?.trim() || rows.find(({ languageId }) => languageId === 1)?.name || name;
+
+/** Emptied languages get the English text. Those of an edited entry that had none before stay without one. */
+export function typedLabels(rows: Label[], texts: Texts, name: string, isNew: boolean) {
+  const english = englishText(rows, texts, name);
+  const textOf = ({ languageId, name: before }: Label) =>
+    texts[languageId]?.trim() || (isNew || before ? english : "");
+  return rows.map((row) => ({ ...row, name: textOf(row) }));
+}
 
 /** A new name goes into every language. An unchanged one sends nothing: a colleague may have renamed the entry. */
 export function renamedLabels(rows: Label[], name: string, before: string) {

@@ -4,7 +4,7 @@ import { isStakeholder, requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { keyedOptions } from "../../parts/form/options";
 import { Fields, RecordForm } from "../../parts/form/record-form";
-import { encoded, labelRows, ownLabels, renamedLabels, storedLabels } from "./client-label";
+import { encoded, englishText, labelRows, ownLabels, renamedLabels, typedLabels } from "./client-label";
 import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
 import classes from "./lookup-lists.module.css";
 import { showError } from "./messages";
@@ -62,22 +62,20 @@ function labelsAsShown(rows: Label[], { page, entry }: FormProps) {
 function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
   const { page, entry, pastReports = 0 } = props;
   const { name } = values;
+  const typed = typedLabels(rows, values.texts, name, !entry);
   const isRenamed = page.isMain
     ? name.trim() !== entry?.aliasName
-    : rows.some((row) => (values.texts[row.languageId] ?? "") !== row.name);
+    : typed.some((row, i) => row.name !== rows[i]?.name);
   const renamedReports = entry && isRenamed ? pastReports : 0;
   // A department may be saved before its labels have come.
   const loaded = props.labels && {
     ...ownFields(props, initialValues(props)),
-    clientLabel: storedLabels(labelsAsShown(rows, props)),
+    clientLabel: ownLabels(labelsAsShown(rows, props)),
   };
   const own = { id: entry?.id ?? 0, ...ownFields(props, values), loaded, renamedReports };
   if (entry && page.isMain)
     return { ...own, text: entry.name, clientLabel: renamedLabels(rows, name, entry.aliasName) };
-  const typed = rows.map((row) => ({ ...row, name: values.texts[row.languageId] ?? "" }));
-  // Emptied languages get the main name. Those that had none before stay without one.
-  const isEmptied = (row: Label, i: number) => !entry || row.name || rows[i]?.name;
-  return { ...own, text: encoded(name), clientLabel: ownLabels(typed.filter(isEmptied), name) };
+  return { ...own, text: encoded(name), clientLabel: ownLabels(typed.filter((row) => row.name)) };
 }
 
 /** Adds an entry to any of the four lists, or edits one. */
@@ -121,7 +119,7 @@ export function EntryForm(props: FormProps) {
                 key={languageId}
                 {...(entry ? { id: `txtMessage${i}` } : { name: kinds[kind].rowName + i })}
                 label={languageName}
-                placeholder={form.values.name}
+                placeholder={englishText(rows, form.values.texts, form.values.name)}
                 maxLength={500}
                 autosize
                 {...form.getInputProps(`texts.${languageId}`)}
