@@ -12,14 +12,16 @@ import { addOrganisation, demoLogins } from "./organisation";
 
 const name = "demo-password";
 
+const isEmpty = async (db: Db) => (await db.select().from(client).limit(1)).length === 0;
+
 /** Fills an empty database. True when there was nothing yet. */
 export async function addDemo(db: Db, password: string): Promise<boolean> {
+  if (!(await isEmpty(db))) return false;
+  const passwordHash = await hashPassword(password);
   return db.transaction(async (tx) => {
     // The lock of the reference data: of processes that start together, the first adds the demo.
     await tx.execute(sql`select pg_advisory_xact_lock(7131)`);
-    const known = await tx.select().from(client).limit(1);
-    if (known.length > 0) return false;
-    const passwordHash = await hashPassword(password);
+    if (!(await isEmpty(tx))) return false;
     await tx.insert(ownSecret).values({ name, value: passwordHash });
     await addOrganisation(tx, passwordHash);
     for (const subject of Object.values(subjects)) await subject.demo?.(tx, { passwordHash });
