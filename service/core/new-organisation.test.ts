@@ -10,6 +10,7 @@ import { account, person } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
 import { openBrowser } from "../testing/browser";
 import { addReporter, proveMailbox, registrationPath } from "../testing/credentials";
+import { configuration, peopleTools } from "../testing/people";
 import { startTestService, type TestService } from "../testing/service";
 import { sendWaiting } from "./mailer";
 import { daysToWait, post, postMany } from "./outbox";
@@ -108,6 +109,36 @@ test("an invitation that waits for its day is not queued a second time", async (
     { sent: 1, days: 1 },
   ]);
   expect(await db.$count(outbox, eq(outbox.recipient, emailId))).toBe(1);
+});
+
+test("what waits for an address goes when the entry is corrected or inactive, and never a successor's", async () => {
+  const { add, edit, stored } = peopleTools(() => service);
+  const zoe = await service.as(founder);
+  const [typo, right] = ["typo@victim.example", "right@victim.example"];
+  const mails = async () => (await service.db.select().from(outbox)).map((mail) => mail.recipient).sort();
+  const flip = (active: "Y" | "N") =>
+    zoe.call(configuration, "statusUpdatePoi", { clientId: -1, userId: 0, poiId: nina.person.id, active });
+  const [end, revive] = [() => flip("Y"), () => flip("N")];
+
+  await add(zoe, typo);
+  await post(
+    service.db,
+    { channel: "email", recipient: typo, body: "" },
+    { from: place.clientId, isOfForm: true },
+  );
+  expect(await mails()).toEqual([typo, typo]);
+  await edit(zoe, typo, { email: right });
+  expect(await mails()).toEqual([right, typo]);
+  const nina = await stored(right);
+  await end();
+  expect(await mails()).toEqual([typo]);
+  await revive();
+  expect(await mails()).toEqual([right, typo]);
+
+  await end();
+  await add(zoe, right, { firstName: "Omar" });
+  await end();
+  expect(await mails()).toEqual([right, typo]);
 });
 
 test("what strangers cause in its name counts as well", async () => {

@@ -4,7 +4,7 @@ import { type Channel, outbox } from "../tables/outbox";
 import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 import type { Config } from "./config";
-import { type Db, single } from "./database";
+import { type Db, isOneOf, single } from "./database";
 
 export interface Message {
   channel: Channel;
@@ -48,6 +48,19 @@ export const isWithinDay = sql`(${outbox.limitedClientId} is null
 
 /** A condition on `outbox`: not sent yet, and not given up. */
 export const isWaiting = and(isNull(outbox.sentAt), isNotNull(outbox.dueAt));
+
+/**
+ * Deletes what waits for its day at the addresses of these accounts. Call it before they are changed: an inactive one's address
+ * may be a successor's by now. Mails of public forms stay.
+ */
+export async function deleteWaiting(db: Db, accountIds: number[]) {
+  const left = db
+    .select({ clientId: account.clientId, address: sql`lower(${account.emailId})` })
+    .from(account)
+    .where(and(isOneOf(account.id, accountIds), eq(account.active, true)));
+  const isLeft = sql`(${outbox.limitedClientId}, lower(${outbox.recipient})) in ${left}`;
+  await db.delete(outbox).where(and(isWaiting, eq(outbox.isOfForm, false), isLeft));
+}
 
 /** In how many days the last waiting message of an organisation goes out, after `more` further ones. 0: today. */
 export async function daysToWait(db: Db, clientId: number, more = 0): Promise<number> {

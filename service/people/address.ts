@@ -1,7 +1,7 @@
 import { eq } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import { post } from "../core/outbox";
+import { deleteWaiting, post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { isSameName } from "../core/text";
@@ -29,6 +29,7 @@ export async function changeContacts(tx: Db, config: Config, own: Own, changed: 
   const { emailId = before.emailId, notificationMobile = before.notificationMobile } = changed;
   const hasNewAddress = !isSame(before.emailId, emailId);
   const isInvited = before.firstSignInAt === null;
+  if (hasNewAddress) await deleteWaiting(tx, [own.id]);
   await changeOwn(tx, account, own, {
     ...(hasNewAddress && { formerEmail: before.emailId }),
     // A mistyped address has served nobody yet.

@@ -13,6 +13,7 @@ import { person, reportsTo } from "../tables/people";
 import { addressPassedOn, addressTaken, changeContacts } from "./address";
 import {
   assertDepartment,
+  isInvitedAgain,
   membersToChange,
   rename,
   setActive,
@@ -153,5 +154,10 @@ export async function changePerson(
     const [kept] = await setActive(tx, [{ ...member, emailId: address }], active);
     if (kept) throw addressPassedOn(String(address));
   }
-  return { accountId: member.id, personId: member.personId, needsPassword: needsMail || choosesAnew };
+  const isBack = active === true && isInvitedAgain(member);
+  return {
+    accountId: member.id,
+    personId: member.personId,
+    needsPassword: needsMail || choosesAnew || isBack,
+  };
 }

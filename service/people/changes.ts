@@ -1,5 +1,6 @@
 import { and, eq, inArray, or, sql } from "drizzle-orm";
 import { type Db, intArray, single } from "../core/database";
+import { deleteWaiting } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { isTaken } from "../identity/named-accounts";
 import { closeSessions } from "../identity/sessions";
@@ -41,7 +42,7 @@ export async function membersOf(db: Db, reach: Reach, poiIds: number[]) {
   if (found.length === 0 || found.length < poiIds.length) throw notFound();
   return found;
 }
-type Member = Omit<Awaited<ReturnType<typeof membersOf>>[number], "isReached">;
+export type Member = Omit<Awaited<ReturnType<typeof membersOf>>[number], "isReached">;
 
 export async function membersToChange(db: Db, reach: Reach, poiIds: number[]) {
   const members = await membersOf(db, reach, poiIds);
@@ -205,19 +206,23 @@ export async function takePosition(
   return true;
 }
 
+/** Who is invited again on becoming active, since the mail that waited was deleted. */
+export const isInvitedAgain = ({ active, provedEmail }: Member) => !active && !provedEmail;
+
 /**
  * The sessions of inactive people are closed for good, or they would revive with the account. Concerns stay. Gives those who
  * stay inactive, since their address belongs to somebody else by now.
  */
 export async function setActive(tx: Db, members: Member[], active: boolean) {
   const kept: Member[] = [];
+  const accountIds = members.map(({ id }) => id);
+  if (!active) await deleteWaiting(tx, accountIds);
   for (const member of members) {
     const { id, clientId, emailId } = member;
     if (active && !member.active && emailId && (await isTaken(tx, emailId, clientId, id))) kept.push(member);
     else await changeOwn(tx, account, member, { active });
   }
   if (active) return kept;
-  const accountIds = members.map(({ id }) => id);
   await closeSessions(tx, accountIds);
   await tx.delete(pushDevice).where(inArray(pushDevice.accountId, accountIds));
   return kept;

@@ -1,6 +1,7 @@
 import { eq, inArray } from "drizzle-orm";
 import type { ListedPerson, people } from "../../contract/people";
-import { isOneOf } from "../core/database";
+import type { Config } from "../core/config";
+import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { Refusal } from "../core/refusal";
 import type { Handlers } from "../requests/endpoints";
@@ -8,6 +9,8 @@ import { changeOwn } from "../requests/scope";
 import { account, person } from "../tables/people";
 import {
   assertDepartment,
+  isInvitedAgain,
+  type Member,
   membersOf,
   membersToChange,
   setActive,
@@ -19,12 +22,20 @@ import { assertMailIsSet, mailCredentials } from "./credentials-mail";
 import { changeRights } from "./last-administrator";
 import { conditionsOf, listPeople, ofItsAccount, personRecord } from "./list";
 import { pickListHandlers } from "./pick-lists";
-import { reachOf } from "./reach";
+import { type Reach, reachOf } from "./reach";
 import { savePerson } from "./save";
 
 const noRecord = { poi: [], responseCode: 200, responseMessage: "Record Not Found" };
 const listAnswer = (poi: ListedPerson[]) => (poi.length > 0 ? { poi } : noRecord);
 const accountIds = (members: { id: number }[]) => members.map(({ id }) => id);
+
+/** An invitation that waited was deleted when its entry became inactive, so another one goes out. */
+async function setStatus(tx: Db, config: Config, { clientId }: Reach, members: Member[], active: boolean) {
+  const kept = await setActive(tx, members, active);
+  const invited = active ? members.filter(isInvitedAgain) : [];
+  await mailCredentials(tx, config, clientId, inArray(account.id, accountIds(invited)));
+  return kept;
+}
 
 /** All else is stored. */
 const stillInactive = (kept: { userName: string }[]) =>
@@ -76,15 +87,15 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
         for (const member of members) if (await setUserType(tx, member, type)) raised.push(member.id);
         await mailCredentials(tx, config, reach.clientId, inArray(account.id, raised));
       }
-      return status ? setActive(tx, members, status === "Y") : [];
+      return status ? setStatus(tx, config, reach, members, status === "Y") : [];
     });
     if (kept.length > 0) throw stillInactive(kept);
     return {};
   },
-  statusUpdatePoi: async ({ db, caller, body }) => {
+  statusUpdatePoi: async ({ db, caller, body, service: { config } }) => {
     const reach = await reachOf(db, caller, body.clientId);
     const kept = await changeRights(db, reach.clientId, async (tx) =>
-      setActive(tx, await membersToChange(tx, reach, [body.poiId]), body.active !== "Y"),
+      setStatus(tx, config, reach, await membersToChange(tx, reach, [body.poiId]), body.active !== "Y"),
     );
     if (kept.length > 0) throw stillInactive(kept);
     return { modifyStatus: true };
