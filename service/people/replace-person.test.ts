@@ -1,8 +1,10 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { single } from "../core/database";
+import { accountMenu, accountRole, menuEntry, role } from "../tables/menus";
 import { account, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
-import { addReporter, chooseByLink } from "../testing/credentials";
+import { addReporter, chooseByLink, mailedPassword, proveMailbox } from "../testing/credentials";
 import { configuration, peopleTools } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -49,6 +51,13 @@ async function addUsed(email: string, names: object) {
 test("a place is taken over as it is now, also without a department or an active superior", async () => {
   const superior = (await stored("teamlead")).account.id;
   await add(admin, "kim@typo.example", { grade: 2, middleName: "Jan", reportToStr: String(superior) });
+  const mistyped = (await stored("kim@typo.example")).account.id;
+  const { db } = service;
+  const given = { clientId: 11, name: "First aiders" };
+  const { id: roleId } = single(await db.insert(role).values(given).returning());
+  await db.insert(accountRole).values({ accountId: mistyped, roleId });
+  const { id: menuId } = single(await db.select().from(menuEntry).limit(1));
+  await db.insert(accountMenu).values({ accountId: mistyped, menuId, granted: true });
   const save = await openEntry("kim@typo.example");
   await edit(admin, "kim@typo.example", { grade: 1 });
   await service.db.update(account).set({ active: false }).where(eq(account.id, superior));
@@ -58,6 +67,14 @@ test("a place is taken over as it is now, also without a department or an active
   expect(kim).toMatchObject({ account: { userTypeId: 1 }, person: { middleName: "Jan" } });
   const superiors = service.db.select().from(reportsTo).where(eq(reportsTo.accountId, kim.account.id));
   expect(await superiors).toMatchObject([{ managerId: superior }]);
+  const roles = db
+    .select({ name: role.name })
+    .from(accountRole)
+    .innerJoin(role, eq(role.id, accountRole.roleId))
+    .where(eq(accountRole.accountId, kim.account.id));
+  expect(new Set((await roles).map(({ name }) => name))).toEqual(new Set(["Reporter", given.name]));
+  const menus = db.select().from(accountMenu).where(eq(accountMenu.accountId, kim.account.id));
+  expect(await menus).toMatchObject([{ menuId, granted: true }]);
 
   const stakeholder = await addReporter(service, { isStakeholder: true });
   await change(stakeholder.loginName, { email: "holder@right.example", isSamePerson: false });
@@ -97,6 +114,21 @@ test("a wrong No is taken back the same way, with whoever reports to the person"
   const sub = (await stored("sub@mail.example")).account.id;
   const superiors = service.db.select().from(reportsTo).where(eq(reportsTo.accountId, sub));
   expect(await superiors).toMatchObject([{ managerId: id }]);
+});
+
+test("a wrong Yes is not taken back once the successor has chosen a password", async () => {
+  const email = "desk@mail.example";
+  const id = await addUsed(email, { firstName: "Finn", lastName: "Old" });
+  await change(email, { firstName: "Gina", lastName: "New", isSamePerson: true });
+  const gina = openBrowser(service.app);
+  await proveMailbox(service, gina, email);
+  await gina("forgotPassword", { loginName: email });
+  const password = await mailedPassword(service, email);
+  const enter = async () => (await gina("authenticate", { loginName: email, password })).responseCode;
+  expect(await enter()).toBe(295);
+  await change(email, { firstName: "Finn", lastName: "Old", isSamePerson: false });
+  expect(await enter()).toBe(298);
+  expect((await accountsAt(email)).find(({ active }) => active)?.id).not.toBe(id);
 });
 
 test("a new address that was mistyped closes no account, unless a stranger has come in by it", async () => {

@@ -1,17 +1,25 @@
-import { eq } from "drizzle-orm";
+import { eq, sql } from "drizzle-orm";
 import { isSameFullName } from "../../contract/without-accents";
 import type { Config } from "../core/config";
 import { validMailbox } from "../core/contact";
 import { type Db, single } from "../core/database";
 import { isSameName } from "../core/text";
 import { ownRow } from "../requests/scope";
+import { accountMenu, accountRole, role } from "../tables/menus";
 import { account, reportsTo } from "../tables/people";
 import { enter } from "./add-person";
 import { addressLocked, assertMayGive, changedEntry, changePerson, type EditedPerson } from "./change-person";
-import { assertDepartment, replaceSuperiors, setActive, setSuperiors } from "./changes";
+import {
+  assertDepartment,
+  type Member,
+  replaceSuperiors,
+  setActive,
+  setSuperiors,
+  userTypeCodeOf,
+} from "./changes";
 import { setCompanies } from "./companies";
 import { membersWith } from "./import/known";
-import { fullName } from "./members";
+import { builtInRoleOf, fullName } from "./members";
 import { opensWiderInbox, type Reach } from "./reach";
 
 type Account = typeof account.$inferSelect;
@@ -55,6 +63,22 @@ function isOlder({ userName, formerName, emailId, formerEmail, provedEmail }: Ac
   return isNamed && (isSameAddress || isUntried);
 }
 
+/** Gives somebody the roles and menu entries that an account has beside those of its user type. */
+async function copyRights(tx: Db, from: Member, accountId: number) {
+  const ofUserType = builtInRoleOf(userTypeCodeOf(from.userTypeId), from);
+  await tx
+    .insert(accountRole)
+    .select(
+      sql`select ${accountId}::int, role_id from ${accountRole} join ${role} on role.id = role_id
+        where account_id = ${from.id} and built_in is distinct from ${ofUserType}`,
+    )
+    .onConflictDoNothing();
+  await tx
+    .insert(accountMenu)
+    .select(sql`select ${accountId}::int, menu_id, granted from ${accountMenu} where account_id = ${from.id}`)
+    .onConflictDoNothing();
+}
+
 /**
  * Whoever is entered over somebody else takes the place with an account of their own. The earlier person keeps the other one,
  * which is inactive from now on, with all that it has reported.
@@ -93,5 +117,6 @@ export async function replacePerson(tx: Db, config: Config, reach: Reach, edited
   await tx.update(reportsTo).set({ managerId: made.accountId }).where(eq(reportsTo.managerId, id));
   await replaceSuperiors(tx, [made.accountId], stored.superiorIds);
   if (changes.superiorIds) await setSuperiors(tx, clientId, [made.accountId], changes.superiorIds);
+  if (!isRenamed) await copyRights(tx, earlier, made.accountId);
   return made;
 }
