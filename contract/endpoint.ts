@@ -103,6 +103,9 @@ export function endpoint<const Who extends Access, Request extends TProperties, 
   return { access, request: Type.Object(request), answer: Type.Object(answer), options };
 }
 
+/** The number of a save among those with its idempotency key. A kept answer has that of the save which was done. */
+const attempt = maybe(Type.Integer({ minimum: 0 }));
+
 /** What a save of a form sends besides the record. */
 const beside = <Request extends TProperties>(request: Request) => {
   type Record = Static<TObject<Request>>;
@@ -111,6 +114,7 @@ const beside = <Request extends TProperties>(request: Request) => {
     loaded: maybe(Type.Partial(Type.Object(request))) as unknown as TUnsafe<Partial<Record> | undefined>,
     /** The person has been told that a colleague has changed the same, and wants the own change. */
     overwrites: maybe(Type.Boolean()),
+    attempt,
   };
 };
 
@@ -120,7 +124,11 @@ export function formEndpoint<
   Request extends TProperties,
   Answer extends TProperties,
 >(access: Who, request: Request, answer: Answer, options: EndpointOptions = {}) {
-  return endpoint(access, { ...request, ...beside(request) }, answer, { ...options, savesForm: true });
+  const [sent, answered] = [
+    { ...request, ...beside(request) },
+    { ...answer, attempt },
+  ];
+  return endpoint(access, sent, answered, { ...options, savesForm: true });
 }
 
 /** For an endpoint whose body or answer is not the usual object. */

@@ -9,6 +9,7 @@ import { type Changes, changeOwn, type Own, type OwnTable, ownRow, type Values }
 export interface SentForm {
   loaded?: object;
   overwrites?: boolean;
+  attempt?: number;
 }
 
 /** How the body of a `formEndpoint` fills the columns of a row. */

@@ -52,7 +52,7 @@ test("a try whose process has died is done anew, 20 seconds after its last sign 
 const callUnder = (idempotencyKey: string) => ({
   db: service.db,
   request: { headers: { "idempotency-key": idempotencyKey }, caller: { userId: admin.userId } } as never,
-  reply: { serialize: JSON.stringify } as never,
+  reply: { serialize: JSON.stringify, request: {} } as never,
 });
 
 test("a retry waits for a first try that takes minutes, such as a large import", async () => {

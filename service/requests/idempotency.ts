@@ -37,8 +37,11 @@ async function claim(db: Db, key: Key): Promise<boolean> {
 
 /** Keeps the answer for a retry. False when another try has been answered. */
 async function keepAnswer(db: Db, key: Key, reply: FastifyReply, answer: unknown): Promise<boolean> {
+  const { attempt } = Object(reply.request.body);
   // Serialized, it holds nothing beyond the contract.
-  const kept = { answer: String(reply.serialize(answer)) };
+  const kept = {
+    answer: String(reply.serialize(attempt === undefined ? answer : { ...Object(answer), attempt })),
+  };
   const rows = await db
     .insert(doneRequest)
     .values({ ...key, ...kept })

@@ -113,18 +113,6 @@ function keyFor(sent: string) {
   return key;
 }
 
-/** Where such saves went, with what their form had loaded: nobody knows what is stored of that record. */
-const unsure = new Map<string, string>();
-
-const loadedBy = (body: unknown) => JSON.stringify(Object(body).loaded) ?? "";
-
-/** Of an unsure record all that a form sends counts as changed, also what was changed back. */
-function payloadOf(url: string, body: unknown) {
-  const payload = JSON.stringify(body);
-  if (unsure.get(url) !== loadedBy(body) || unanswered.has(url + payload)) return payload;
-  return JSON.stringify(body, (key, value) => (key.startsWith("loaded") ? undefined : value));
-}
-
 /**
  * Sends one request to the service. The answer may be a refusal: ask `accepted`.
  * A lost session or network is told here; other failures are thrown as RequestFailed.
@@ -144,7 +132,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     if (then === "leave") return never();
     throw new RequestFailed(url, "");
   }
-  const payload = payloadOf(url, body);
+  const payload = JSON.stringify(body);
   const sent = url + payload;
   const headers = {
     "Content-Type": "application/json; charset=utf-8;",
@@ -152,14 +140,10 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     ...(isApplication && { [phoneHeader]: phone().platform }),
     ...(once && { "Idempotency-Key": once === true ? keyFor(sent) : once }),
   };
-  if (once) unsure.set(url, loadedBy(body));
   const answer = await exchange<Answer<R, N>>(url, payload, headers, timeout).finally(
     () => !ignoresPause && paused,
   );
-  if (once) {
-    unanswered.clear();
-    unsure.delete(url);
-  }
+  if (once) unanswered.clear();
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
     showLostSession(onLoss);
     if (onLoss === "leave") return never();

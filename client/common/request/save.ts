@@ -8,6 +8,7 @@ import { createSignal } from "../signal";
 import { text } from "../texts/labels";
 import { type AnswerTexts, failureText, refusalText, textOfCode } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";
+import { sendForm } from "./send-form";
 
 interface Options<A> {
   /** A question that must be answered with Yes first. */
@@ -46,7 +47,17 @@ export async function save<R extends Root, N extends Name<R>>(
   if (options.ask && !(await confirm(options.ask))) return undefined;
   let answer: Answer<R, N>;
   try {
-    const send = () => callRestWebService(root, name, body, { once: !options.isCheck, anonymous });
+    const call = (sent: typeof body, once: boolean | string) =>
+      callRestWebService(root, name, sent, { once, anonymous });
+    const form = Object(body);
+    const send = () =>
+      form.loaded
+        ? sendForm(`${root}/${name}`, form, {
+            send: (sent, key) => call(sent as typeof body, key),
+            // An address waits for its code before it is stored.
+            isStored: (sent) => isSuccess(sent) && !Object(sent).awaitsCode,
+          })
+        : call(body, !options.isCheck);
     answer = await (options.isCheck ? send() : whileBusy(send));
   } catch (error) {
     if (!(error instanceof RequestFailed)) throw error;

@@ -1,6 +1,6 @@
 import { Accordion, Button } from "@mantine/core";
 import { useState } from "react";
-import type { ConfigurePage, EditedRow } from "../../../../contract/dashboards";
+import type { ConfigurePage } from "../../../../contract/dashboards";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { requestContext } from "../../../common/signed-in/user";
@@ -104,23 +104,16 @@ export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCan
   const [stored, setStored] = useState(() => rows.map((row) => editedRow(row, draftOf(row))));
   const [savedDetails, setSavedDetails] = useState<Props["moreDetailsMap"]>({});
   const details = { ...savedDetails, ...moreDetailsMap };
-  /** Sent without an answer: nobody knows what is stored of these rows. */
-  const [unsure, setUnsure] = useState<number[]>([]);
 
   async function submitDetails() {
     const { userId, clientId, projectId } = requestContext();
     const edited = rows.map((row) => editedRow(row, drafts.draft(row), details[row.id]));
-    // A colleague may be changing the other rows.
-    const isSent = (row: EditedRow, i: number) =>
-      unsure.includes(row.id) || JSON.stringify(row) !== JSON.stringify(stored[i]);
-    const pageTitleConfigurationList = edited.filter(isSent);
     const place = { userId, clientId, projectId: Number(projectId), pageName };
     const loaded = { pageTitleConfigurationList: stored };
-    const body = { ...place, pageTitleConfigurationList, loaded };
+    const body = { ...place, pageTitleConfigurationList: edited, loaded };
     const isStored = await save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, {
       texts,
       reload: false,
-      onSettled: (answer) => setUnsure(answer ? [] : pageTitleConfigurationList.map(({ id }) => id)),
     });
     if (!isStored) return;
     setStored(edited);

@@ -1,0 +1,57 @@
+import type { Envelope } from "../../../contract/endpoint";
+import { randomKey } from "../typed/random-key";
+
+interface Form {
+  /** The record as the form got it. */
+  loaded: object;
+  overwrites?: boolean;
+}
+
+/** The saves of a record until one is answered as stored. */
+interface Tries {
+  /** They share an idempotency key, so the service does one of them at most. */
+  key: string;
+  sent: object[];
+  /** What is stored since an earlier save, although the form has loaded something else. */
+  stored: object;
+}
+const unanswered = new Map<string, Tries>();
+
+/** Two records may hold the same: the ids beside them tell which one it is. */
+function recordOf(endpoint: string, { loaded, ...form }: Form) {
+  const ids = Object.entries(form).filter(([field]) => field.endsWith("Id"));
+  return JSON.stringify([endpoint, { ...Object.fromEntries(ids), ...loaded }]);
+}
+
+/** The fields of a save that the form has loaded. */
+const partOf = (sent: object, loaded: object) =>
+  Object.fromEntries(Object.entries(sent).filter(([field]) => field in loaded));
+
+interface Exchange<A> {
+  send(form: object, idempotencyKey: string): Promise<A>;
+  isStored(answer: A): boolean;
+}
+
+/**
+ * Saves a changed record. After a lost answer the next save takes its place, whatever was changed since. Where the earlier
+ * one had arrived all the same, its answer says so, and the new one follows as a change of what that has stored.
+ */
+export async function sendForm<A extends Envelope & { attempt?: number }>(
+  endpoint: string,
+  form: Form,
+  exchange: Exchange<A>,
+): Promise<A> {
+  const { loaded, overwrites, ...entered } = form;
+  const record = recordOf(endpoint, form);
+  const { key, sent, stored } = unanswered.get(record) ?? { key: randomKey(), sent: [], stored: loaded };
+  unanswered.set(record, { key, sent: [...sent, entered], stored });
+  const answer = await exchange.send({ ...form, loaded: stored, attempt: sent.length }, key);
+  const isStored = exchange.isStored(answer);
+  const earlier = sent[answer.attempt ?? sent.length];
+  if (!earlier || (isStored && JSON.stringify(earlier) === JSON.stringify(entered))) {
+    if (isStored) unanswered.delete(record);
+    return answer;
+  }
+  unanswered.set(record, { key: randomKey(), sent: [], stored: isStored ? partOf(earlier, loaded) : stored });
+  return sendForm(endpoint, form, exchange);
+}
