@@ -333,26 +333,37 @@ test.describe("when the figures do not come", () => {
 
 test.describe("when the answer to a save is lost", () => {
   test.use({ expectedErrors: [/ERR_FAILED/] });
-  test("a width that is changed back is stored", async ({ page }) => {
+  test("a width that is changed back is stored, and what a colleague has changed since stays", async ({
+    page,
+    browser,
+  }) => {
     const address = "**/updateConfigPageTitlesList";
-    await signIn(page, "admin.k");
-    await page.goto("/CVoxtrelApp/pages/configpage");
-    const openChart = async () => {
-      await page.getByRole("button", { name: /^Chart \d+$/ }).click();
-      await page.getByRole("button", { name: /^Chart 2/ }).click();
+    const openChart = async (on = page) => {
+      await on.getByRole("button", { name: /^Chart \d+$/ }).click();
+      await on.getByRole("button", { name: /^Chart 2/ }).click();
+      return on.getByRole("region", { name: /^Chart/ });
     };
-    await openChart();
-    const width = page.getByRole("region", { name: /^Chart/ }).getByLabel("Width");
+    const colleague = await browser.newPage();
+    for (const on of [colleague, page]) {
+      await signIn(on, "admin.k");
+      await on.goto("/CVoxtrelApp/pages/configpage");
+    }
+    const [theirs, own] = [await openChart(colleague), await openChart()];
+    const width = own.getByLabel("Width");
     const before = await width.inputValue();
     await page.route(address, (route) => route.fetch().then(() => route.abort()), { times: 1 });
     await width.fill("33");
     await press(page, "Save");
     await dismiss(page, "Network Connectivity is UnAvailable");
+    await theirs.getByLabel("Height").fill("411");
+    await press(colleague, "Save");
+    await dismiss(colleague, "Page Configuration updated successfully.");
     await width.fill(before);
     await press(page, "Save");
     await dismiss(page, "Page Configuration updated successfully.");
     await press(page, "Go");
     await openChart();
     await expect(width).toHaveValue(before);
+    await expect(own.getByLabel("Height")).toHaveValue("411");
   });
 });

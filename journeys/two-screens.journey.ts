@@ -342,7 +342,7 @@ test("whoever changes what a colleague has changed meanwhile is asked whose chan
   await rename(colleague, "Threats");
   await dismiss(colleague, "Category updated successfully.");
   await rename(page, "Insults");
-  await answer(page, "in the meantime, to “Threats”.", "No");
+  await answer(page, "changed this to “Threats” in the meantime.", "No");
   await press(page, "Cancel");
   await expect(button(page, "Edit: Threats")).toBeVisible();
 });

@@ -3,6 +3,7 @@ import { changesIn } from "./merge";
 
 interface Values {
   name?: string | null;
+  title?: string;
   weight?: number;
   groupId?: number;
   ticks?: number[];
@@ -45,10 +46,14 @@ test.each([
 
 test("whoever changes what a colleague has changed since is told the value, and may replace it", () => {
   const both = [{ name: "Fire" }, { name: "Flood" }, { name: "Storm" }] as const;
-  expect(() => after(...both)).toThrow("to “Flood”.");
+  expect(() => after(...both)).toThrow("to “Flood” in");
   expect(after(...both, true)).toEqual({ name: "Storm" });
   // "Yes" replaces all of them, so all are told, unless one is an id that nobody can read.
   const weighed = both.map((values, weight) => ({ ...values, weight })) as [Values, Values, Values];
-  expect(() => after(...weighed)).toThrow("to “Flood”, “1”.");
+  expect(() => after(...weighed)).toThrow("to “Flood, 1” in");
+  const named = both.map(({ name }) => ({ name, title: name })) as [Values, Values, Values];
+  expect(() => after(...named)).toThrow("to “Flood” in");
+  const dated = ["2027-01-04", "2027-01-05", "2027-01-06"].map((name) => ({ name }));
+  expect(() => after(...(dated as [Values, Values, Values]))).toThrow("this in the meantime.");
   expect(() => after({ groupId: 7 }, { groupId: 8 }, { groupId: 9 })).toThrow("in the meantime.");
 });

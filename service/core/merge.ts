@@ -20,13 +20,16 @@ const plain = (value: unknown) => JSON.stringify(value === "" || value === undef
 const same = (one: unknown, other: unknown) =>
   isDeepStrictEqual(JSON.parse(plain(one)), JSON.parse(plain(other)));
 
-/** Texts and numbers, but not the ids of other rows. */
-const isReadable = ([field, value]: [string, unknown]) =>
-  typeof value === "number" ? !field.endsWith("Id") : typeof value === "string" && value !== "";
+/** Texts and numbers, but not the ids of other rows, nor days as they are stored. */
+const isReadable = ([field, value]: Conflict) =>
+  typeof value === "number"
+    ? !field.endsWith("Id")
+    : typeof value === "string" && value !== "" && !/^\d{4}-\d\d-\d\d/.test(value);
 
 /** With the colleague's values, where a person can read them all. */
 export function changedMeanwhile(theirs: Conflict[] = []) {
-  const stored = theirs.map(([, value]) => value).join("”, “");
+  // A name is stored for each language.
+  const stored = [...new Set(theirs.map(([, value]) => value))].join(", ");
   if (!stored || stored.length > 200 || !theirs.every(isReadable))
     return new Refusal(saveConflict, "A colleague has changed this in the meantime.", {
       messageKey: "save_changedMeanwhile",

@@ -102,7 +102,7 @@ test("a colleague's changes in several charts are asked about once", async () =>
   expect((await update(admin, ...typed(["Noise", "Dust"]))).responseCode).toBe(100);
   const body = { ...page, projectId: 25, loaded, pageTitleConfigurationList: typed(["Heat", "Cold", "Gas"]) };
   const question = await admin.call(root, "updateConfigPageTitlesList", body);
-  expect(question.responseMessage).toContain("“Noise”, “Dust”");
+  expect(question.responseMessage).toContain("“Noise, Dust”");
   expect(await rowOf(admin, rows[2]?.titleCode ?? "", 25)).toEqual(rows[2]);
   const answer = await admin.call(root, "updateConfigPageTitlesList", { ...body, overwrites: true });
   expect(answer.responseCode).toBe(100);

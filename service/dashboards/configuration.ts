@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from "node:util";
 import { and, eq, inArray } from "drizzle-orm";
 import type { dashboards, EditedRow } from "../../contract/dashboards";
 import type { RequestOf } from "../../contract/endpoint";
@@ -122,17 +123,18 @@ export const configurationHandlers: Handlers<typeof dashboards>["restConfigureTi
   },
   updateConfigPageTitlesList: async ({ db, caller, body }) => {
     clientScope(caller, body.clientId);
-    // In one order, so that parallel saves cannot deadlock.
-    const edited = body.pageTitleConfigurationList.toSorted((a, b) => a.id - b.id);
+    const before = new Map(body.loaded?.pageTitleConfigurationList?.map((row) => [row.id, row]));
+    const edited = body.pageTitleConfigurationList
+      .filter((row) => !isDeepStrictEqual(row, before.get(row.id)))
+      // In one order, so that parallel saves cannot deadlock.
+      .sort((a, b) => a.id - b.id);
     const ids = edited.map(({ id }) => id);
     await reachableRows(db, caller, body.pageName, ids);
-    const before = body.loaded?.pageTitleConfigurationList;
     await db.transaction(async (tx) => {
       const conflicts: Conflict[] = [];
       for (const id of ids) await lockRow(tx, pageRow, id);
       for (const [i, row] of (await reachableRows(tx, caller, body.pageName, ids)).entries()) {
-        const loaded = before?.find(({ id }) => id === row.id);
-        const sent = { ...(edited[i] as EditedRow), loaded, overwrites: body.overwrites };
+        const sent = { ...(edited[i] as EditedRow), loaded: before.get(row.id), overwrites: body.overwrites };
         await saveRow(tx, row, sent, conflicts);
       }
       if (conflicts.length > 0) throw changedMeanwhile(conflicts);

@@ -55,7 +55,8 @@ function datasetOf(row: Row, { procedureName, chartType }: EditedRow) {
 function bound(row: Row, sent: string, name: string) {
   const text = textOf(sent) ?? "0";
   if (!/^-?\d{1,11}(\.\d+)?$/.test(text)) throw refuseRow(row, `${name} must be a number.`);
-  return Number(text) === 0 ? null : text;
+  // As the column gives it back, or a colleague would seem to have changed it.
+  return Number(text) === 0 ? null : Number(text).toFixed(6);
 }
 
 function colorsOf(row: Row, sent: string) {

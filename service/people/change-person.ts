@@ -4,10 +4,10 @@ import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
 import { type Db, single } from "../core/database";
 import { parseDay } from "../core/days";
-import { changesIn } from "../core/merge";
 import { parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
 import { isTaken } from "../identity/named-accounts";
+import { changedBy } from "../requests/forms";
 import { changeOwn, ownRow } from "../requests/scope";
 import { person, reportsTo } from "../tables/people";
 import { addressPassedOn, addressTaken, changeContacts } from "./address";
@@ -30,6 +30,9 @@ export interface EditedPerson extends SentPerson {
   loaded?: SentPerson;
   overwrites?: boolean;
 }
+
+/** The user type of a reporting stakeholder in forms. */
+const stakeholderType = -1;
 
 /** The form's own fields are stored as sent; hidden ones only where they are filled in. */
 export function personFields(poi: SentPerson) {
@@ -88,8 +91,8 @@ type Changes = Partial<Entry>;
 type Member = Awaited<ReturnType<typeof membersToChange>>[number];
 
 /** An entry as it is stored, and what a form changes in it: a colleague may have changed the rest since. */
-export async function changedEntry(tx: Db, reach: Reach, { loaded, overwrites, ...poi }: EditedPerson) {
-  const member = single(await membersToChange(tx, reach, [poi.poiId]));
+export async function changedEntry(tx: Db, reach: Reach, edited: EditedPerson) {
+  const member = single(await membersToChange(tx, reach, [edited.poiId]));
   const record = await ownRow(tx, person, member.personId, member.clientId);
   const links = await tx.select().from(reportsTo).where(eq(reportsTo.accountId, member.id));
   const { emailId, notificationMobile, userTypeId, isAdmin, active } = member;
@@ -102,8 +105,10 @@ export async function changedEntry(tx: Db, reach: Reach, { loaded, overwrites, .
     active,
     superiorIds: links.map(({ managerId }) => managerId),
   };
-  const edit = { sent: entryOf(poi), loaded: loaded && entryOf({ ...poi, ...loaded }), overwrites };
-  return { member, stored, changes: changesIn<Changes>(stored, edit) };
+  const isReporter = member.isStakeholder && userTypeId === userTypeIds.ST;
+  const shown = { ...stored, userTypeId: isReporter ? stakeholderType : userTypeId };
+  const changes = changedBy<EditedPerson, Changes>(shown, edited, { valuesOf: entryOf });
+  return { member, stored, changes };
 }
 
 export async function editPerson(tx: Db, config: Config, reach: Reach, edited: EditedPerson) {

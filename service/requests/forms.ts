@@ -20,6 +20,13 @@ export interface FormOf<Body, Columns> {
   check?(changed: Partial<Columns>): void;
 }
 
+/** A page that was opened before an upgrade may send it in another shape. */
+function holdsRecord({ loaded = {}, ...body }: SentForm) {
+  const records = Object.entries(body).filter(([, value]) => value && typeof value === "object");
+  if (records.length > 0) return records.every(([field]) => field in loaded);
+  return Object.keys(body).some((field) => field in loaded);
+}
+
 /** What a form changes in a stored row, of which a colleague may have changed the rest since. */
 export function changedBy<Body extends SentForm, Columns extends object>(
   stored: Partial<Columns>,
@@ -28,7 +35,7 @@ export function changedBy<Body extends SentForm, Columns extends object>(
   conflicts?: Conflict[],
 ): Partial<Columns> {
   const { loaded, overwrites } = body;
-  const before = loaded && valuesOf({ ...body, ...loaded });
+  const before = holdsRecord(body) ? valuesOf({ ...body, ...loaded }) : undefined;
   const changed = changesIn<Columns>(stored, { sent: valuesOf(body), loaded: before, overwrites, conflicts });
   check?.(changed);
   return changed;

@@ -3,6 +3,7 @@ import { getMessageNetwokErrorCommon } from "../phone/network";
 import { local } from "../stores";
 import { failureText, operationFailed } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";
+import { sendForm } from "./send-form";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -22,29 +23,22 @@ test("a save that is sent again after a lost answer goes under the same idempote
   expect(new Set(keys).size).toBe(4);
 });
 
-test("after a lost answer, what is changed back is sent in full, what is chosen once more under a new key, and another record as usual", async () => {
-  const sent: { key: unknown; loaded?: string }[] = [];
-  vi.stubGlobal("fetch", async (_url: string, { headers, body }: { headers: object; body: string }) => {
-    const { loaded } = JSON.parse(body);
-    sent.push({ key: Object(headers)["Idempotency-Key"], loaded: loaded?.ruleGroup.ruleGroupName });
-    if (sent.length === 1) throw new TypeError("The connection broke.");
-    return Response.json({ responseCode: 100, responseMessage: "" });
-  });
-  const place = { projectId: "21", userId: 1, clientId: 1 };
-  const group = (ruleGroupName: string) => ({
-    ruleGroup: { ...place, ruleGroupId: "3", ruleGroupName, active: "Y" as const },
-  });
-  const rename = async (from: string, to: string) => {
-    const body = { ...group(to), loaded: group(from) };
-    await callRestWebService("restMatrelWsUrl", "saveRuleGroup", body, { once: true }).catch(() => undefined);
+test("after a lost answer, another record with the same values is saved under a key of its own", async () => {
+  const keys: string[] = [];
+  const exchange = {
+    send: async (_form: object, key: string) => {
+      keys.push(key);
+      if (keys.length === 1) throw new TypeError("The connection broke.");
+      return { responseCode: 100, responseMessage: "" };
+    },
+    isStored: () => true,
   };
-  for (const name of ["Harbour", "Yard", "Harbour"]) await rename("Yard", name);
-  expect(sent.map(({ loaded }) => loaded)).toEqual(["Yard", undefined, "Yard"]);
-  expect(new Set(sent.map(({ key }) => key)).size).toBe(3);
-  sent.length = 0;
-  await rename("Yard", "Harbour");
-  await rename("Gate", "Fence");
-  expect(sent.map(({ loaded }) => loaded)).toEqual(["Yard", "Gate"]);
+  for (const roleId of [1, 2, 1, 1]) {
+    const form = { roleId, menus: "4,5", loaded: { menus: "4" } };
+    await sendForm("assignMenus", form, exchange).catch(() => undefined);
+  }
+  expect(keys[2]).toBe(keys[0]);
+  expect(new Set(keys).size).toBe(3);
 });
 
 test("a breakdown shows the log's reference below the words for a lost network, and a stopped service is none", async () => {

@@ -7,6 +7,8 @@ export interface IvrRow {
   parentId: number;
   /** The option as it was loaded or last saved. */
   before?: IvrRow;
+  /** It was sent without a success: what is stored may differ from what was loaded. */
+  isUnsettled?: boolean;
 }
 
 export const blankRow = (isFirst: boolean): IvrRow => ({
@@ -27,7 +29,7 @@ export const sentOption = (row: IvrRow, eventId: number) => ({
 });
 
 export const isChanged = ({ before, ...row }: IvrRow) =>
-  !before || JSON.stringify(sentOption(row, 0)) !== JSON.stringify(sentOption(before, 0));
+  !before || row.isUnsettled || JSON.stringify(sentOption(row, 0)) !== JSON.stringify(sentOption(before, 0));
 
 /** How many options stand above a row; Infinity where they form a circle. */
 export function depthOf(row: IvrRow, rows: IvrRow[]): number {

@@ -55,9 +55,9 @@ export function useIvrOptions(eventId: number) {
           isAnswered = Boolean(settled);
         },
       });
-      const saved = answer && { ...row, resolutionId: answer.resolutionId };
-      if (saved) change(trimmed.indexOf(row), { ...saved, before: saved });
-      else areSaved = false;
+      const saved = answer && { ...row, resolutionId: answer.resolutionId, isUnsettled: false };
+      change(trimmed.indexOf(row), saved ? { ...saved, before: saved } : { isUnsettled: true });
+      if (!saved) areSaved = false;
       if (!isAnswered) break;
     }
     if (refusals.length > 0) void onShowMsgDialog(refusals.join("\n"));
