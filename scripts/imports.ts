@@ -19,7 +19,8 @@ function mayImport(from: string, to: string): boolean {
   if (side === "service" && otherSide === "build") return !subject;
   // The manual is also shown as a page.
   if (side === "client" && otherSide === "docs") return true;
-  if (otherSide !== side) return false;
+  // A test may try a page's requests on the service.
+  if (otherSide !== side) return from.includes(".test.");
   if (side === "client") {
     if (area === "common") return ["common", "messages"].includes(otherArea);
     if (area === "parts") return ["parts", "common", "assets"].includes(otherArea);
