@@ -234,6 +234,22 @@ test("a client's first manager administers it, and adds a project with its own c
   await expect(page.locator("#invitecodetable tr[data-row]", { hasText: "Employee" })).toContainText(
     "Ada Quinn",
   );
+
+  // Somebody registers while the list is open: the code is stopped all the same.
+  const employees = page.locator("#invitecodetable tr[data-row]", { hasText: "Employee" });
+  await addMember(request, await employees.locator("code").innerText());
+  await employees.getByTitle("Deactivate").click();
+  await page.locator("#limit").check();
+  await page.locator("#limitId").fill("0");
+  await press(page.locator("#Confirm_msgEdit"), "Yes");
+  await dismiss(page, "Register Limit cannot be less than Used limit");
+  await expect(page.locator("#Confirm_msgEdit")).toContainText("Used Limit1");
+  await expect(page.locator("#limitId")).toHaveValue("0");
+  await page.locator("#limitId").fill("1");
+  await press(page.locator("#Confirm_msgEdit"), "Yes");
+  await expect(page.locator("#Confirm_msgEdit")).toBeHidden();
+  await expect(employees.locator("td").nth(3)).toHaveText("1");
+
   await refuseOnce(page, "getClientRegisterType");
   await press(page, "Add New User");
   await enter(page, "#txtProjectCode", `z${loginName}`);

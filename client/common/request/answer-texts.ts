@@ -39,4 +39,7 @@ export const asOperation = (operation = "", texts: AnswerTexts = {}) => ({
   texts: { ...texts, failure: operationFailed(operation) },
 });
 
+/** A lost session, a missing right or a rate limit: another request would be refused as well. */
+export const isDenied = ({ responseCode }: Envelope) => [401, 403, 429].includes(Number(responseCode));
+
 export const timedOut = "Your session has timed out OR Something went wrong please login again";

@@ -3,11 +3,12 @@ import type { Envelope } from "../../../contract/endpoint";
 import { whileBusy } from "../screen/busy";
 import { onShowMsgDialog, showLostNetwork } from "../screen/dialogs";
 import { restored, retried } from "../signal";
+import { isDenied } from "./answer-texts";
 import { accepted, Refused, RequestFailed } from "./index";
 
 /** For loads that read most codes as "nothing there": a lost session, a missing right and a rate limit are not that. */
 export function unlessDenied<A extends Envelope>(answer: A): A {
-  if ([401, 403, 429].includes(Number(answer.responseCode))) throw new Refused(answer);
+  if (isDenied(answer)) throw new Refused(answer);
   return answer;
 }
 

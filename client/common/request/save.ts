@@ -6,7 +6,7 @@ import type { Question } from "../screen/dialogs";
 import { confirm, onShowMsgDialog } from "../screen/dialogs";
 import { createSignal } from "../signal";
 import { text } from "../texts/labels";
-import { type AnswerTexts, failureText, refusalText, textOfCode } from "./answer-texts";
+import { type AnswerTexts, failureText, isDenied, refusalText, textOfCode } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";
 import { sendForm } from "./send-form";
 
@@ -30,6 +30,9 @@ interface Options<A> {
 
 /** Tells `useService` that what it shows may have changed. */
 export const saved = createSignal();
+
+/** The same after a refusal: what a colleague has changed may be the reason. */
+export const refused = createSignal();
 
 /**
  * Asks, locks the page, sends once, tells a refusal and reloads what `useService` shows.
@@ -71,11 +74,10 @@ export async function save<R extends Root, N extends Name<R>>(
     const hint = text("save_overwrite", "Replace it with what you have entered?");
     if (await confirm({ message: answer.responseMessage, hint }))
       return save(root, name, { ...Object(body), overwrites: true }, { ...options, ask: undefined });
-    // Whoever leaves the form and opens it again shall find the colleague's change.
-    if (options.reload !== false) saved.emit();
   }
   options.onSettled?.(answer);
   if (!isSuccess(answer)) {
+    if (options.reload !== false && !options.isCheck && !isDenied(answer)) refused.emit();
     const isTold = isConflict || (Number(answer.responseCode) === 401 && !anonymous);
     if (!isTold) void notify(refusalText(answer, texts), answer);
     return undefined;

@@ -4,7 +4,7 @@ import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { restored, retried } from "../signal";
 import { type AnswerTexts, failureText, refusalText } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";
-import { saved } from "./save";
+import { refused, saved } from "./save";
 import { together } from "./together";
 
 export interface Query<Data> {
@@ -45,7 +45,7 @@ const client = new QueryClient({
 });
 // The library's own timer would hold each answer back behind the next frame.
 notifyManager.setScheduler(queueMicrotask);
-for (const changed of [saved, restored]) changed.subscribe(() => void client.invalidateQueries());
+for (const changed of [saved, refused, restored]) changed.subscribe(() => void client.invalidateQueries());
 const hasFailed = ({ state }: { state: { status: string } }) => state.status === "error";
 // One that is under way already is not sent again.
 retried.subscribe(() => void client.refetchQueries({ predicate: hasFailed }, { cancelRefetch: false }));

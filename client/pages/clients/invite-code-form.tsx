@@ -122,14 +122,19 @@ const unchangedText = ({ usedLimit }: InviteCode) =>
 
 export function InviteCodeForm({ code, isOlder, onClose }: Props) {
   const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
-  const storedDate = fromIsoDay(toIsoDay(code.expiryDate) ?? "", format);
   const form = useForm({
-    initialValues: { changesLimit: false, limit: "", changesDate: false, expiryDate: storedDate },
+    initialValues: {
+      changesLimit: false,
+      limit: "",
+      changesDate: false,
+      expiryDate: fromIsoDay(toIsoDay(code.expiryDate) ?? "", format),
+    },
   });
 
+  const { expiryDate: loadedDate } = form.getInitialValues();
   const { changesLimit, limit, changesDate, expiryDate } = form.values;
   const isTooLow = !isOlder && limit !== "" && Number(limit) < code.usedLimit;
-  const isPast = !isOlder && expiryDate !== storedDate && dateComparison(expiryDate, today()) === -1;
+  const isPast = !isOlder && expiryDate !== loadedDate && dateComparison(expiryDate, today()) === -1;
   const dialogId = isOlder ? "Error_Alert" : undefined;
 
   const checkInviteCodeDetails = async () => {
@@ -146,7 +151,7 @@ export function InviteCodeForm({ code, isOlder, onClose }: Props) {
     const body = {
       limit: limit || "-1",
       // Left out where it is as it was: somebody else may have moved it meanwhile.
-      expiryDate: expiryDate === storedDate ? "" : expiryDate,
+      expiryDate: expiryDate === loadedDate ? "" : expiryDate,
       inviteCodeId: String(code.inviteCodeId),
     };
     if (!(await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId))))

@@ -89,7 +89,10 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
     awaitsProject ? undefined : { projectId: String(projectId ?? -1) },
     asOperation("loadInviteCodeList"),
   );
-  const [edited, setEdited] = useState<InviteCode>();
+  const [opened, setEdited] = useState<InviteCode>();
+  // Somebody may have registered since it was opened.
+  const edited =
+    list.data?.inviteCode.find(({ inviteCodeId }) => inviteCodeId === opened?.inviteCodeId) ?? opened;
   const close = () => setEdited(undefined);
   return (
     <Panel id="invitecodetable" title={title}>

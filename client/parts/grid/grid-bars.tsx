@@ -1,6 +1,7 @@
 import { Button, NativeSelect, Pagination, TextInput } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
+import { saved } from "../../common/request/save";
 import { text } from "../../common/texts/labels";
 import classes from "./grid.module.css";
 import type { GridTexts } from "./types";
@@ -40,6 +41,9 @@ export function SearchBox({ id, label, hasButton, onSearch }: SearchProps) {
     setTyped(phrase);
     if (!hasButton || !phrase) onSearch(phrase);
   };
+  // Otherwise a search that was over before could hide what has just been saved.
+  const showSaved = useEffectEvent(() => typed && type(""));
+  useEffect(() => (hasButton ? saved.subscribe(showSaved) : undefined), [hasButton]);
   return (
     <div className={classes.search}>
       <TextInput

@@ -2,6 +2,7 @@ import { MantineProvider } from "@mantine/core";
 import { act, type ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test } from "vitest";
+import { refused, saved } from "../../common/request/save";
 import { DialogFrame } from "../dialog-frame";
 import { foldColumns } from "./columns";
 import { DataGrid } from "./data-grid";
@@ -47,6 +48,24 @@ test("a refusal never looks like an empty list", () => {
 test("a search ignores case and accents", () => {
   expect(matching(["Café", "Hall"], [(name) => name], " CAFE ")).toEqual(["Café"]);
   expect(matching(["Işık", "Łuka"], [(name) => name], "isik")).toEqual(["Işık"]);
+});
+
+test("a search that was pressed ends with a save, one that follows the typing goes on", () => {
+  for (const hasButton of [true, false]) {
+    const rooms = (
+      <DataGrid label="Rooms" rows={["Hall", "Attic"]} columns={columns} search={{ hasButton }} />
+    );
+    const { page, rows, click } = render(rooms);
+    const box = page.querySelector("input") as HTMLInputElement;
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(box, "hall");
+    act(() => void box.dispatchEvent(new Event("input", { bubbles: true })));
+    click("[class*=search] button");
+    expect(rows()).toEqual(["Hall"]);
+    act(refused.emit);
+    expect(rows()).toEqual(["Hall"]);
+    act(saved.emit);
+    expect([box.value, rows()]).toEqual(hasButton ? ["", ["Hall", "Attic"]] : ["hall", ["Hall"]]);
+  }
 });
 
 test("columns fold from the right, but for the first and those to keep", () => {
