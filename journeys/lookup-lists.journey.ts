@@ -138,7 +138,8 @@ test("an action is added, refused a second time, given its place and switched of
   await press(page, "Save");
   await dismiss(page, "Sequence number is already exist");
   await expect(box).toHaveValue("02");
-  await box.fill("");
+  await box.fill("0");
+  await expect(box).toHaveValue("");
   await press(page, "Save");
   await answer(page, "Do you want to change Action's Sequence?");
   await dismiss(page, "Sequence updated successfully.");

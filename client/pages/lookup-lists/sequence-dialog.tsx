@@ -3,7 +3,7 @@ import { useForm } from "@mantine/form";
 import { IconListNumbers } from "@tabler/icons-react";
 import { useState } from "react";
 import { operationFailed } from "../../common/request/answer-texts";
-import { save, saved } from "../../common/request/save";
+import { save } from "../../common/request/save";
 import { requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { DialogFrame } from "../../parts/dialog-frame";
@@ -72,8 +72,6 @@ function saveSequence(page: Page, clientLabel: string, loaded: string) {
         failure: operationFailed("saveEditedReportActionsSequence"),
       },
       notify: notifyIn("action"),
-      // The number that is in the way may be a colleague's, which this page does not show yet.
-      onSettled: (answer) => Number(answer?.responseCode) === 204 && saved.emit(),
     },
   );
 }
@@ -81,7 +79,11 @@ function saveSequence(page: Page, clientLabel: string, loaded: string) {
 function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
   // It holds only what was typed: the other boxes follow the list.
   const form = useForm<Record<string, string>>({ initialValues: {} });
-  const boxOf = ({ id, seqId }: Entry) => ({ id, typed: form.values[id] ?? String(seqId ?? "") });
+  const boxOf = ({ id, seqId }: Entry) => {
+    const typed = form.values[id] ?? String(seqId ?? "");
+    // 0 is no place.
+    return { id, typed: Number(typed) ? typed : "" };
+  };
   const boxes = actions.map(boxOf);
   const store = async () => {
     if (boxes.some((box) => hasDuplicate(box, boxes))) return showDuplicate();
