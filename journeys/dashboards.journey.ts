@@ -154,7 +154,7 @@ test("a report with long headings is neither cut nor too small to read, on paper
       ["場所", ...headings],
       ["メインビルディングの一階", ...headings.map((_, i) => i * 50)],
     ];
-    const words = { noRecords: "", languageTag: "de" };
+    const words = { noRecords: "", languageTag: "de", data: "", selection: "" };
     await page.setContent(writeHtml({ title: "", subtitle: "", words, sections: [{ table }] }));
     expect(await cutTables(page), `${count} headings on ${media}`).toBe(0);
     const type = await page

@@ -87,7 +87,9 @@ async function exported(
     headers: { cookie: person.cookie },
   });
   expect(file.rawPayload.toString("latin1", 0, 2)).toBe("PK");
-  return utils.sheet_to_json<unknown[]>(read(file.rawPayload).Sheets.Data ?? {}, { header: 1 });
+  const { SheetNames, Sheets } = read(file.rawPayload);
+  expect(SheetNames).toEqual(asked.parameter8 === 7 ? ["Daten", "Auswahl"] : ["Data", "Selection"]);
+  return utils.sheet_to_json<unknown[]>(Sheets[SheetNames[0] ?? ""] ?? {}, { header: 1 });
 }
 
 describe("the figures", () => {
@@ -213,6 +215,7 @@ describe("the figures", () => {
   test.each([
     ["Message status", "Status der Meldungen.xlsx"],
     ["Our own title", "Our own title.xlsx"],
+    [" ", "Diagramm.xlsx"],
   ])("the export of %s is named as a German reader sees its panel", async (exportFileName, name) => {
     const { fileName = "" } = await manager.call(root, "exportGraphDataToExcel", {
       ...all,

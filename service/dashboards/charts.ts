@@ -102,8 +102,13 @@ async function exportPanel(call: Call<ExportRequest>, isMeant: (panel: Configure
   const [headings, ...rows] = table;
   const hasSentiments = panel.defaultGraphType === "STACKBAR" || panel.defaultGraphType === "FBAR";
   const shown = hasSentiments ? headings.map((heading) => heading.slice(heading.indexOf("|") + 1)) : headings;
-  const book = await writeWorkbook({ Data: [shown, ...rows], Selection: described(selection, shown[0]) });
-  const title = call.body.exportFileName.trim() || panel.titleCode;
+  const { words } = selection;
+  const book = await writeWorkbook({
+    [words.data]: [shown, ...rows],
+    [words.selection]: described(selection, shown[0]),
+  });
+  // The dashboard heads a panel without a title in the same way.
+  const title = call.body.exportFileName.trim() || (panel.defaultGraphType === "GRID" ? "Grid" : "Graph");
   const name = `${await screenText(call.db, selection.languageId, ["chartDisplayTitleArray", title], title)}.xlsx`;
   return { fileName: await storeGeneratedFile(call.service, call.caller, name, book) };
 }

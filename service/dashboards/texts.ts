@@ -14,6 +14,8 @@ const texts = {
   received: ["chart_received", "Received"],
   accounts: ["chart_accounts", "Users"],
   all: ["default_all", "All"],
+  data: ["chart_data", "Data"],
+  selection: ["chart_selection", "Selection"],
   countedBy: ["chart_countedBy", "Counted by"],
   from: ["default_pinput1", "From Date"],
   to: ["default_pinput2", "To Date"],

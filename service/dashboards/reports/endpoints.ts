@@ -95,7 +95,11 @@ const formats: Record<"H" | "X" | "C" | "P", [ending: string, Write]> = {
   H: [".html", writeHtml],
   X: [
     ".xlsx",
-    (report) => writeWorkbook({ Data: tableOf(report), Selection: [[report.title], [report.subtitle]] }),
+    (report) =>
+      writeWorkbook({
+        [report.words.data]: tableOf(report),
+        [report.words.selection]: [[report.title], [report.subtitle]],
+      }),
   ],
   C: [".csv", (report) => writeCsv(tableOf(report))],
   P: [".pdf", (report, caller) => whenDue(caller, () => bytesOfWorker(pdfScript, report))],

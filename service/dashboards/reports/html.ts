@@ -7,7 +7,7 @@ export interface ReportDocument {
   title: string;
   /** What it covers. */
   subtitle: string;
-  words: Pick<Words, "noRecords" | "languageTag">;
+  words: Pick<Words, "noRecords" | "languageTag" | "data" | "selection">;
   sections: (ReportTable & { title?: string })[];
 }
 
