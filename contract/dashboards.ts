@@ -1,6 +1,7 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { endpoint, FileContent, Flag, formEndpoint, Id, list, maybe, nullable, Text } from "./endpoint";
 import { CategoryTypeFilter } from "./fields";
+import { maxPageUpload } from "./panels";
 
 const optionalText = nullable(Type.String());
 
@@ -241,7 +242,7 @@ export const dashboards = {
         pageTitleConfigurationList: Type.Array(editedRow, { maxItems: 200 }),
       },
       {},
-      { bodyLimit: 30 * 1024 * 1024 },
+      { bodyLimit: maxPageUpload + 2 * 1024 * 1024 },
     ),
     /** The lists run in parallel. The graph type "-1" keeps that of the page. */
     insertUpdateUserConfigPageTitles: formEndpoint(

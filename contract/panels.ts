@@ -1,3 +1,6 @@
+/** Of all files that one save of a page uploads, in the encoded form. */
+export const maxPageUpload = 28 * 1024 * 1024;
+
 /** The graph types and what the settings screens call them, in the order in which they are offered. */
 export const graphTypes = {
   BAR: "Bar",

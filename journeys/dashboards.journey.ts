@@ -225,7 +225,10 @@ test("an administrator arranges a new project's page and uploads a page that wor
   const before = await width.inputValue();
   for (const value of ["33", before]) {
     await width.fill(value);
+    const sending = page.waitForRequest("**/updateConfigPageTitlesList");
     await press(page, "Save");
+    // The file went with the first save: a colleague may have replaced it since.
+    expect((await sending).postData()).not.toContain("plan.html");
     await dismiss(page, "Page Configuration updated successfully.");
   }
   await press(page, "Go");

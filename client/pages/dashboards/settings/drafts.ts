@@ -33,6 +33,8 @@ export const draftOf = (row: ConfigurePage) => ({
   titleDisplay: row.titleDisplay,
   titleValue: orEmpty(row.titleValue),
   alternateTitleName: orEmpty(row.alternateTitleName),
+  /** The file that the panel has. */
+  storedFile: orEmpty(row.imageFileName),
   imageFileName: "",
   titleFile: "",
   showGraph: row.showGraph,
@@ -45,6 +47,10 @@ export const draftOf = (row: ConfigurePage) => ({
   divSequence: orEmpty(row.divSequence),
 });
 export type Draft = ReturnType<typeof draftOf>;
+
+/** A file goes with one save alone: a colleague may have replaced it by the next. */
+export const withoutUpload = ({ imageFileName, titleFile, ...values }: Partial<Draft>): Partial<Draft> =>
+  imageFileName ? { ...values, storedFile: imageFileName } : values;
 
 /** Without the zeros that fill up its six decimals; a bound of 0 is none. */
 const shownBound = (bound: string | null) => (Number(orEmpty(bound)) ? String(Number(bound)) : "");
@@ -76,7 +82,11 @@ const ofPlainRow = {
   showPointValue: "N",
 };
 
-export const editedRow = (row: ConfigurePage, draft: Draft, details = detailsOf(row)): EditedRow => ({
+export const editedRow = (
+  row: ConfigurePage,
+  { storedFile, ...draft }: Draft,
+  details = detailsOf(row),
+): EditedRow => ({
   projectGroupId: row.projectGroupId,
   id: row.id,
   ...draft,

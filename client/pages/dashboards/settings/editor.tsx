@@ -1,13 +1,16 @@
 import { Accordion, Button } from "@mantine/core";
 import { useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
+import { maxPageUpload } from "../../../../contract/panels";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
+import { onShowMsgDialog } from "../../../common/screen/dialogs";
 import { requestContext } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons } from "../../../parts/form/record-form";
 import { StatusBadge } from "../../../parts/grid/columns";
-import { type Details, type Draft, dealRows, detailsOf, draftOf, editedRow } from "./drafts";
+import { type Details, type Draft, dealRows, detailsOf, draftOf, editedRow, withoutUpload } from "./drafts";
 import { type Label, MoreProperties } from "./more-dialog";
 import { RowForm } from "./row-form";
 import classes from "./settings.module.css";
@@ -48,7 +51,11 @@ function useDrafts(rows: ConfigurePage[]) {
     for (const [i, { id }] of next.flatMap((section) => section.rows).entries())
       change(id, { divSequence: String(i + 1) });
   }
-  return { sections, draft, change, getSequenceValues };
+  const forgetUploads = () =>
+    setChanges((all) =>
+      Object.fromEntries(Object.entries(all).map(([id, values]) => [id, withoutUpload(values)])),
+    );
+  return { sections, draft, change, getSequenceValues, forgetUploads };
 }
 
 interface SectionsProps {
@@ -108,6 +115,14 @@ export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCan
   async function submitDetails() {
     const { userId, clientId, projectId } = requestContext();
     const edited = rows.map((row) => editedRow(row, drafts.draft(row), details[row.id]));
+    const upload = edited.reduce((sum, { titleFile }) => sum + titleFile.length, 0);
+    if (upload > maxPageUpload)
+      return void onShowMsgDialog(
+        text(
+          "panel_uploadTooLarge",
+          "The chosen files are too large to be saved together. Remove some, save, and add them afterwards.",
+        ),
+      );
     const place = { userId, clientId, projectId: Number(projectId), pageName };
     const loaded = { pageTitleConfigurationList: stored };
     const body = { ...place, pageTitleConfigurationList: edited, loaded };
@@ -116,7 +131,8 @@ export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCan
       reload: false,
     });
     if (!isStored) return;
-    setStored(edited);
+    setStored(edited.map((row) => ({ ...row, imageFileName: "", titleFile: "" })));
+    drafts.forgetUploads();
     setSavedDetails(details);
     onSaved();
   }

@@ -55,7 +55,7 @@ export function RowForm({ row, draft, label, onChange, onMore }: Props) {
       <FileInput
         label={label("uploadGraph")}
         accept=".html,.jpg,.jpeg,.png,.gif"
-        placeholder={orEmpty(row.imageFileName)}
+        placeholder={draft.storedFile}
         leftSection={<IconUpload size={16} />}
         leftSectionPointerEvents="none"
         clearable
