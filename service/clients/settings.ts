@@ -2,6 +2,7 @@ import { sql } from "drizzle-orm";
 import type { Request } from "../../contract/subjects";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
+import { assertRoom } from "../core/list-limit";
 import { canSend } from "../core/outbox";
 import { notAllowed, Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
@@ -135,7 +136,9 @@ export async function saveClientProject(
       throw taken("Company Code", "clien_project_existpcode");
     if (await queries.isTaken(tx, "projectname", projectName, owner?.id))
       throw taken("Company Name", "clien_project_existpname");
-    if (owner) await createProject(tx, owner, values);
-    else await createOrganisation(tx, { code, name, registerType, isReleased: true, ...place }, values);
+    if (owner) {
+      await assertRoom(tx, project.clientId, owner.id);
+      await createProject(tx, owner, values);
+    } else await createOrganisation(tx, { code, name, registerType, isReleased: true, ...place }, values);
   });
 }

@@ -121,7 +121,7 @@ async function addEntry(
   if (!fits(entry)) throw badName();
   const claimed = (await takenNames(tx, kind, clientId, [entry])).claim(entry);
   if (!claimed) throw nameExists();
-  await assertRoom(tx, queries.tables[kind], clientId);
+  await assertRoom(tx, queries.tables[kind].clientId, clientId);
   await queries.insertEntries(tx, kind, clientId, [claimed]);
 }
 

@@ -1,4 +1,4 @@
-import { maxEntries } from "../../contract/limits";
+import { maxEntries, maxLength } from "../../contract/limits";
 import type { Db } from "../core/database";
 import { roomIn } from "../core/list-limit";
 import { Refusal } from "../core/refusal";
@@ -93,7 +93,10 @@ function categoryFields(cells: Cells, { userTypes, onlyPositive }: Rules): Parti
     ? allowed.find((name) => name.toLowerCase() === cells.type?.toLowerCase())
     : allowed[0];
   if (!type) return bad("lookup_rowCategoryType", { types: allowed.join(", ") });
-  const named = new Set((cells.userTypes ?? "").toLowerCase().split(/[,;]/).map(oneLine).filter(Boolean));
+  // A cell may be of any length, and three names fit well into this one.
+  const named = new Set(
+    (cells.userTypes ?? "").slice(0, maxLength.line).toLowerCase().split(/[,;]/).map(oneLine).filter(Boolean),
+  );
   const codes = new Map<string, string>(
     userTypeNames().map(({ name, value }) => [name.toLowerCase(), value]),
   );
@@ -126,7 +129,7 @@ async function storeRows(tx: Db, rows: SheetRow<string>[], rules: Rules) {
   const read = rows.map((row) => ({ row, entry: entryOf(row.cells, rules) }));
   const entries = read.flatMap(({ entry }) => ("message" in entry ? [] : entry));
   const names = await takenNames(tx, kind, clientId, entries);
-  const room = await roomIn(tx, tables[kind], clientId);
+  const room = await roomIn(tx, tables[kind].clientId, clientId);
   const added: NewEntry[] = [];
   const results = read.map(({ row, entry }): RowResult => {
     if ("message" in entry) return { ...row, status: "rejected", remarks: [entry] };

@@ -3,6 +3,7 @@ import type { RequestOf } from "../../contract/endpoint";
 import type { alerts } from "../../contract/notices";
 import { type Db, single } from "../core/database";
 import { parseDay, sentDay } from "../core/days";
+import { assertRoom } from "../core/list-limit";
 import { activeFilter, lockRow } from "../core/records";
 import { badInput, notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
@@ -105,6 +106,7 @@ export const alertHandlers: HandlersOf<typeof alerts> = {
         await changeAlert(tx, caller, id, (stored) => reached(changedBy(stored, body, alertForm)));
       else {
         const values = await reached(enteredBy(body, alertForm));
+        await assertRoom(tx, holidayNotice.projectId, values.projectId);
         await checkDays(tx, single(await tx.insert(holidayNotice).values(values).returning()));
       }
       return {};

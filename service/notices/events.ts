@@ -3,6 +3,7 @@ import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import type { RequestOf } from "../../contract/endpoint";
 import type { events, ListedEvent, surveys } from "../../contract/notices/events";
 import { type Db, single } from "../core/database";
+import { assertRoom } from "../core/list-limit";
 import { activeFilter, lockRow, parseIds } from "../core/records";
 import { badInput, notFound } from "../core/refusal";
 import { decodedText, flag } from "../core/text";
@@ -127,6 +128,7 @@ export async function eventOf(db: Db, { clientId, projectId }: Place, eventId: n
 
 /** The options that its author has entered before belong to it. */
 async function addEvent(tx: Db, place: Place, authorId: number, body: Saved) {
+  await assertRoom(tx, event.clientId, place.clientId);
   const values = enteredBy(body, eventForm);
   await checkReferences(tx, place, values);
   const added = await tx

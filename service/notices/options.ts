@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray, isNull } from "drizzle-orm";
 import type { ivrOptions, SmsNode, smsOptions } from "../../contract/notices/events";
 import { type Db, single } from "../core/database";
+import { assertRoom } from "../core/list-limit";
 import { lockRow, parseIds } from "../core/records";
 import { badInput, notFound } from "../core/refusal";
 import { decodedText, flag } from "../core/text";
@@ -52,6 +53,7 @@ const saveOption = <Body extends SentForm>(
     await lockRow(tx, project, (await placeOf(tx, call.caller, tree)).projectId);
     const { owner, options } = await readTree(tx, call.caller, tree);
     if (id === 0) {
+      await assertRoom(tx, eventOption.projectId, owner.projectId);
       const values = enteredBy(call.body, form);
       if (values.parentId !== null) optionOf(options, values.parentId);
       const added = await tx

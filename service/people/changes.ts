@@ -84,6 +84,9 @@ export async function makesCircle(db: Db, accountIds: number[], superiorIds: num
   return found.length > 0;
 }
 
+/** Of people and their superiors: those who choose everybody on both sides would make others wait. */
+const maxReports = 20_000;
+
 export async function replaceSuperiors(tx: Db, accountIds: number[], superiorIds: number[]) {
   await tx.delete(reportsTo).where(inArray(reportsTo.accountId, accountIds));
   await tx
@@ -104,6 +107,10 @@ export async function setSuperiors(
   superiorIds: number[],
   { stepsDown = false } = {},
 ) {
+  if (accountIds.length * superiorIds.length > maxReports)
+    throw new Refusal(400, "This is too much at once. Please choose fewer users or fewer superiors.", {
+      messageKey: "refusal_manySuperiors",
+    });
   if (stepsDown)
     await tx
       .delete(reportsTo)

@@ -48,10 +48,12 @@ async function letterTexts(tx: Db, config: Config, languageId: number, userTypeC
 /** Those whose first mail still waits for its day: its link is as good as a new one, which would only wait behind it. */
 async function awaitedBy(tx: Db, clientId: number, people: NamedAccount[]) {
   const invited = sql<string>`substring(${outbox.body} from 'invitation=([0-9]+)-') || ' ' || ${outbox.recipient}`;
+  const addresses = JSON.stringify(people.map(({ account: { emailId } }) => emailId));
+  const isTheirs = sql`${outbox.recipient} in (select jsonb_array_elements_text(${addresses}::text::jsonb))`;
   const waiting = await tx
     .select({ invited })
     .from(outbox)
-    .where(and(eq(outbox.limitedClientId, clientId), isWaiting));
+    .where(and(eq(outbox.limitedClientId, clientId), isWaiting, isTheirs));
   const known = new Set(waiting.map((mail) => mail.invited));
   return people.filter(
     ({ account: { id, emailId, passwordHash } }) => !passwordHash && known.has(`${id} ${emailId}`),

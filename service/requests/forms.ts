@@ -77,7 +77,7 @@ export async function saveForm<T extends OwnTable, Body extends SentForm, Column
       own,
       (stored) => changedBy(stored as Partial<Columns>, body, form) as Changes<T>,
     );
-  await assertRoom(db, table, own.clientId);
+  await assertRoom(db, table.clientId, own.clientId);
   const added = await db
     .insert(table as PgTable & { id: AnyPgColumn })
     .values({ ...hidden, ...enteredBy(body, form), clientId: own.clientId })

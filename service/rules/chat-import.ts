@@ -1,4 +1,4 @@
-import { sql } from "drizzle-orm";
+import { eq, inArray, sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { rules } from "../../contract/rules";
 import type { Db } from "../core/database";
@@ -30,6 +30,8 @@ const examples = [
   ["Delivery", "Action", "Track", "follow; locate"],
 ];
 
+type Row = SheetRow<(typeof columns)[number]["key"]>;
+
 export interface Term {
   category: string;
   kind: typeof chatTerm.$inferSelect.kind;
@@ -37,19 +39,56 @@ export interface Term {
   synonyms: string[];
 }
 
-function termOf({ rowNumber, cells }: SheetRow<(typeof columns)[number]["key"]>): Term {
+/** The most subjects, actions and synonyms of an organisation together. */
+const maxWords = 10_000;
+
+const tooManyWords = () =>
+  new Refusal(
+    400,
+    `An organization can have ${maxWords} subjects, actions and synonyms together, including inactive ones.`,
+  );
+
+async function countWords(db: Db, clientId: number) {
+  const categories = db
+    .select({ id: chatCategory.id })
+    .from(chatCategory)
+    .where(eq(chatCategory.clientId, clientId));
+  const terms = db.select({ id: chatTerm.id }).from(chatTerm).where(inArray(chatTerm.categoryId, categories));
+  return (
+    (await db.$count(chatTerm, inArray(chatTerm.categoryId, categories))) +
+    (await db.$count(chatSynonym, inArray(chatSynonym.termId, terms)))
+  );
+}
+
+/** Call it before a subject, an action or a synonym is added. */
+export async function assertRoomForWord(db: Db, clientId: number) {
+  if ((await countWords(db, clientId)) >= maxWords) throw tooManyWords();
+}
+
+function termOf({ rowNumber, cells }: Row, words: string[]): Term {
   const refuse = (reason: string) => new Refusal(400, `Row ${rowNumber}: ${reason} Nothing was imported.`);
   const [category, name] = [oneLine(cells.category), oneLine(cells.name)];
   const kind = (["Subject", "Action"] as const).find(
     (one) => one.toLowerCase() === cells.kind.trim().toLowerCase(),
   );
-  const synonyms = cells.synonyms.split(/[;,]/).flatMap((word) => oneLine(word) || []);
+  const synonyms = words.flatMap((word) => oneLine(word) || []);
   if (!category) throw refuse('"Category" is empty.');
   if (!kind) throw refuse('"Kind" must be Subject or Action.');
   if (!name) throw refuse('"Name" is empty.');
   if ([category, name, ...synonyms].some(({ length }) => length > maxNameLength))
     throw refuse(`A name is longer than ${maxNameLength} characters.`);
   return { category, kind, name, synonyms };
+}
+
+/** A small file can hold millions of synonyms, so they are counted while the cells are split. */
+function termsOf(rows: Row[]): Term[] {
+  let room = maxWords;
+  return rows.map((row) => {
+    const words = row.cells.synonyms.split(/[;,]/, room + 1);
+    room -= words.length;
+    if (room < 0) throw tooManyWords();
+    return termOf(row, words);
+  });
 }
 
 /** Adds the categories, terms and synonyms that the project lacks, in any letter case, and counts them. */
@@ -82,10 +121,12 @@ export const importHandlers: Handlers<typeof rules>["restDtsUtilityWsUrl"] = {
   importDataWithDts: async (call) => {
     const { id: projectId, clientId } = await claimedProject(call.db, call.caller, call.body);
     if (call.body.dtsId !== definition.id) throw notFound();
-    const sheet = (await readSpreadsheet(call.body.importFileData, columns, call.caller)).map(termOf);
-    const { categories, terms, synonyms } = await call.db.transaction((tx) =>
-      addTerms(tx, { clientId, projectId }, sheet),
-    );
+    const sheet = termsOf(await readSpreadsheet(call.body.importFileData, columns, call.caller));
+    const { categories, terms, synonyms } = await call.db.transaction(async (tx) => {
+      const added = await addTerms(tx, { clientId, projectId }, sheet);
+      if ((await countWords(tx, clientId)) > maxWords) throw tooManyWords();
+      return added;
+    });
     return {
       responseMessage:
         categories + terms + synonyms > 0

@@ -7,6 +7,7 @@ import type { Handlers } from "../requests/endpoints";
 import { changedBy, saveForm } from "../requests/forms";
 import { ALL, claimedProject, projectScope, switchOwn } from "../requests/scope";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
+import { assertRoomForWord } from "./chat-import";
 import { type Asker, ownToSave, reachedRow } from "./scope";
 
 type Word = typeof chatTerm | typeof chatSynonym;
@@ -107,6 +108,7 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
     const { id: categoryId } = await reachedRow(call, chatCategory, body.categoryId);
     const kind = body.isSubject === "1" ? "Subject" : "Action";
     const name = checkedName(body.subjectActionName);
+    if (body.subjectActionId === 0) await assertRoomForWord(db, call.caller.clientId);
     await unlessDuplicate(
       body.subjectActionId === 0
         ? db.insert(chatTerm).values({ categoryId, kind, name })
@@ -142,6 +144,7 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
     const { subjectActionId: termId, synonymId } = body;
     await assertTermReached(call, termId);
     const name = checkedName(body.synonymName);
+    if (synonymId === 0) await assertRoomForWord(db, call.caller.clientId);
     await unlessDuplicate(
       synonymId === 0
         ? db.insert(chatSynonym).values({ termId, name })

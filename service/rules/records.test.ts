@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { saveConflict } from "../../contract/save-conflict";
+import { single } from "../core/database";
 import { writeWorkbook } from "../files/spreadsheets";
 import { accountMenu } from "../tables/menus";
 import { chatCategory, chatSynonym, chatTerm, modelAssignment, rule } from "../tables/rules";
@@ -273,5 +274,29 @@ describe("the import of subjects and actions", () => {
       subjectActionName: "Bill",
       synonyms: ["invoice", "statement", "account"],
     });
+  });
+
+  test("an organisation has so many words, and a file that goes in again needs no room", async () => {
+    const words = (count: number, name = "word") =>
+      Array.from({ length: count }, (_, n) => `${name} ${n}`).join(";");
+    const rows = Array.from({ length: 9 }, (_, n) => ["Long", "Subject", `Subject ${n}`, words(999)]);
+    const [long, further] = [await sheet(...rows), await sheet(["Long", "Action", "Go", words(999)])];
+    expect((await upload(long)).responseMessage).toMatch(/synonyms 8991\.$/);
+    expect((await upload(long)).responseMessage).toMatch(/^Nothing was added/);
+    const tooMany = { responseCode: 400, responseMessage: expect.stringContaining("10000 subjects") };
+    expect(await upload(further)).toMatchObject(tooMany);
+    expect(await upload(await sheet(["Long", "Action", "Go", ";".repeat(10_000)]))).toMatchObject(tooMany);
+    const room = 10_000 - (await service.db.$count(chatTerm)) - (await service.db.$count(chatSynonym));
+    const rest = await sheet(["Long", "Subject", "Subject 0", words(room, "more")]);
+    expect((await upload(rest)).responseMessage).toMatch(`synonyms ${room}.`);
+    const { id: subjectActionId } = single(await service.db.select().from(chatTerm).limit(1));
+    const synonym = {
+      ...norvale,
+      subjectActionId,
+      synonymId: 0,
+      synonymName: "one more",
+      parentSynonym: "0" as const,
+    };
+    expect(await admin.call(chat, "saveOrUpdateSynonyms", synonym)).toMatchObject(tooMany);
   });
 });

@@ -2,6 +2,7 @@ import { and, asc, eq, sql } from "drizzle-orm";
 import type { RequestOf } from "../../contract/endpoint";
 import type { rules } from "../../contract/rules";
 import { type Db, single } from "../core/database";
+import { assertRoom } from "../core/list-limit";
 import { changedMeanwhile } from "../core/merge";
 import { activeFilter, checkName, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
@@ -135,6 +136,7 @@ export const ruleHandlers = {
       await changeStored(db, rule, own, (stored) => changedRule(stored, body));
       return { ruleId };
     }
+    await assertRoom(db, rule.clientId, own.clientId);
     const { rows, ...values } = enteredBy(body, ruleForm);
     const row = { ...values, ...definitionOf(rows), clientId: own.clientId, projectId: project.id };
     return { ruleId: single(await db.insert(rule).values(row).returning()).id };
