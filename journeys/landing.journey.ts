@@ -1,6 +1,8 @@
-import { expect, signIn, test } from "./people";
+import type { Page } from "@playwright/test";
+import { expect, signIn, signOut, test, typeSignIn } from "./people";
+import { dismiss, open } from "./screen";
 
-test("a manager of several projects chooses where to work", async ({ page }) => {
+test("a manager of several projects chooses where to work, until the sign-out", async ({ page, context }) => {
   await signIn(page, "manager");
   await page.goto("/CVoxtrelApp/pages/landing");
   await page.getByRole("button", { name: "ORVIX" }).click();
@@ -9,7 +11,27 @@ test("a manager of several projects chooses where to work", async ({ page }) => 
   await page.getByRole("option", { name: "Norvale Harbour Plant" }).click();
   await page.getByRole("button", { name: "Go" }).click();
   await page.waitForURL("**/pages/thrumwell");
-  expect(await page.evaluate(() => sessionStorage.getItem("sessionProjectId"))).toBe("22");
+  const company = (tab: Page) => expect(tab.locator(".company-name"));
+  await company(page).toHaveText("Norvale Harbour Plant");
+  const another = await context.newPage();
+  await open(another, "manageInviteCode");
+  await company(another).toHaveText("Norvale Harbour Plant");
+  await another.close();
+
+  await open(page, "voxtrel");
+  await page.getByLabel("Details").fill("The crane has no brake.");
+  await context.clearCookies();
+  await page.evaluate(() => localStorage.removeItem("jwtToken"));
+  await page.reload();
+  await dismiss(page, "What you have written is kept. Please sign in again.");
+  await typeSignIn(page, "manager");
+  await open(page, "voxtrel");
+  await expect(page.getByLabel("Details")).toHaveValue("The crane has no brake.");
+  await company(page).toHaveText("Norvale Harbour Plant");
+
+  await signOut(page);
+  await typeSignIn(page, "manager");
+  await company(page).toHaveText("Norvale Head Office");
 });
 
 test.describe("at another name of the service", () => {

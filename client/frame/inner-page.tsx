@@ -1,5 +1,5 @@
 import { IconMenu2 } from "@tabler/icons-react";
-import { type ReactNode, useEffect, useSyncExternalStore } from "react";
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from "react";
 import { startHere } from "../common/navigation/back";
 import { leaveForSignIn } from "../common/navigation/linked-page";
 import { whenIdle } from "../common/navigation/start-page";
@@ -8,6 +8,7 @@ import { showLostNetwork } from "../common/screen/dialogs";
 import { CatchAll, openPage } from "../common/screen/page";
 import { restored } from "../common/signal";
 import { hasLeftElsewhere } from "../common/signed-in/across-tabs";
+import { companyName, hasSeveralCompanies } from "../common/signed-in/company";
 import { hasNewStanding, hasOldTexts } from "../common/signed-in/outdated";
 import { signedInUser } from "../common/signed-in/user";
 import { session } from "../common/stores";
@@ -78,6 +79,7 @@ function SidePanel() {
 }
 
 function Frame({ children, title, hasSideMenu = true, hasFooter = true }: Options & { children: ReactNode }) {
+  const [company] = useState(() => hasSeveralCompanies() && companyName());
   return (
     <div className={hasSideMenu ? "frame" : "frame without-panel"}>
       <a className="skip-link" href="#page">
@@ -86,6 +88,7 @@ function Frame({ children, title, hasSideMenu = true, hasFooter = true }: Option
       <header className="top-bar">
         {hasSideMenu ? <PanelButton /> : <Product />}
         {hasSideMenu && <PageName title={title} />}
+        {company && <span className="company-name">{company}</span>}
         <div id="navbar">
           <UserMenu />
         </div>

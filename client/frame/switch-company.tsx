@@ -1,6 +1,6 @@
 import { Button, Select } from "@mantine/core";
 import { useState } from "react";
-import type { Project } from "../common/navigation/menus";
+import { chooseCompany, ownCompanies } from "../common/signed-in/company";
 import { session } from "../common/stores";
 import { text } from "../common/texts/labels";
 import { DialogFrame } from "../parts/dialog-frame";
@@ -10,19 +10,18 @@ import type { DialogProps } from "./open-dialog";
 
 /** Puts the whole session on another project. Every page reads it as it loads, so this one loads again. */
 function switchCompany(projectId: string) {
-  session.set("sessionProjectId", projectId);
+  chooseCompany(projectId);
   location.reload();
 }
 
 function Form({ onClose }: Pick<DialogProps, "onClose">) {
   const [projectId, setProjectId] = useState(session.get("sessionProjectId"));
-  const projects = session.read<Project[]>("projectList") ?? [];
   return (
     <>
       <Select
         id="companyName"
         label={text("default_ClientRealName", "Company Name")}
-        data={projectOptions(projects)}
+        data={projectOptions(ownCompanies())}
         value={projectId}
         onChange={setProjectId}
         allowDeselect={false}

@@ -1,4 +1,5 @@
 import { deployment } from "../common/deployment";
+import { hasSeveralCompanies } from "../common/signed-in/company";
 import { logout } from "../common/signed-in/sign-out";
 import { isAdminUser, isManagerLoggedIn } from "../common/signed-in/user";
 import { local, session } from "../common/stores";
@@ -25,7 +26,6 @@ const portalLink = () => session.read<string>("hcmBackUrl");
 const cameFromPortal = () => Boolean(portalLink()) || local.get("isHcmLogin") === "true";
 /** Manager entries are hidden in the administrator view. */
 const isInManagerView = () => isManagerLoggedIn() && !isAdminView();
-const hasSeveralProjects = () => (session.read<unknown[]>("projectList") ?? []).length > 1;
 
 export const sendFeedback = () => openDialog(() => import("./feedback"));
 const informationIcon = () => openDialog(() => import("./help/self-help-guide"));
@@ -79,7 +79,7 @@ const entries: UserMenuEntry[] = [
     favIcon: "newicon-switchcompany",
     labels: ["company_switch", "Switch Company", "Van bedrijf wisselen", "Compañía del interruptor"],
     onClick: () => openDialog(() => import("./switch-company")),
-    isFor: () => isInManagerView() && hasSeveralProjects(),
+    isFor: () => isInManagerView() && hasSeveralCompanies(),
   },
   {
     key: "logout",

@@ -1,4 +1,5 @@
 import { linkedPageKey } from "../navigation/linked-page";
+import { companyKey } from "../signed-in/company";
 import { signedInUser } from "../signed-in/user";
 import { session } from "../stores";
 import { randomKey } from "./random-key";
@@ -66,6 +67,6 @@ export const forgetDraftsOfOthers = (userId: number) =>
 
 /** Empties the tab's store for a new sign-in, but for what is still wanted after it. */
 export function clearButDrafts() {
-  const wanted = [...names(), linkedPageKey, attemptKey, lastUseKey];
+  const wanted = [...names(), linkedPageKey, attemptKey, lastUseKey, companyKey];
   session.remove(...session.names().filter((name) => !wanted.includes(name)));
 }

@@ -2,7 +2,7 @@ import { NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/signed-in/user";
+import { contextAsNumbers } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
@@ -18,11 +18,13 @@ const title = text("menu_invite_codes", "Invite Codes");
 function ManageInviteCode() {
   const clients = useService(root, "loadClients", {}, asOperation("getClients"));
   const [chosen, choose] = useState<{ clientId?: number; projectId?: number }>({});
+  const own = contextAsNumbers();
   // The own client is the first of the list, so its projects need not wait for that.
-  const first = clients.data ? clients.data.clients[0]?.clientId : requestContext().clientId;
+  const first = clients.data ? clients.data.clients[0]?.clientId : own.clientId;
   const clientId = chosen.clientId ?? first;
   const projects = useProjects(clientId);
-  const projectId = chosen.projectId ?? projects.data?.projects[0]?.projectId;
+  const [other] = projects.data?.projects ?? [];
+  const projectId = chosen.projectId ?? (clientId === own.clientId ? own.projectId : other?.projectId);
   const options = projectOptions(projects.data?.projects);
   return (
     <ListPage title={title}>
@@ -39,15 +41,16 @@ function ManageInviteCode() {
           <NativeSelect
             id="selProject"
             label={text("clien_project_projectname", "Company Name")}
-            data={projectId ? options : withPlaceholder(text("projectPlaceholder", "Select Company"), [])}
+            data={
+              options.length > 0 ? options : withPlaceholder(text("projectPlaceholder", "Select Company"), [])
+            }
             error={projects.error}
             value={projectId ?? -1}
             onChange={(event) => choose({ clientId, projectId: Number(event.currentTarget.value) })}
           />
         </Fields>
       </Panel>
-      {/* The service knows the first project by itself, so the list need not wait for the picker. */}
-      <InviteCodes projects={projects} projectId={chosen.clientId ? projectId : -1} isOlder />
+      <InviteCodes projects={projects} projectId={projectId} isOlder />
     </ListPage>
   );
 }

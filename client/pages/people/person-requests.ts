@@ -35,8 +35,9 @@ function savePoi(
   done: string,
   events: RequestEvents,
   ask?: Question,
+  projectId = requestContext().projectId,
 ) {
-  const { clientId, userId, projectId } = requestContext();
+  const { clientId, userId } = requestContext();
   const texts = {
     100: done,
     200: text("editaccount_validationemailid", "Email Id already exists."),
@@ -49,7 +50,7 @@ function savePoi(
   return save(configuration, "savePoi", request, options);
 }
 
-export function saveRecord(values: PersonValues) {
+export function saveRecord(values: PersonValues, projectId: string) {
   const [firstName, lastName] = [values.firstName.trim(), values.lastName.trim()];
   return savePoi(
     {
@@ -67,6 +68,7 @@ export function saveRecord(values: PersonValues) {
     text("default_poisavesuccess", "User saved successfully"),
     "userSetUpPageAddUser",
     confirmation(text("default_doyouwanttoinsertnewuser", "Do you want to add new user?")),
+    projectId,
   );
 }
 

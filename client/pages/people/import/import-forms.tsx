@@ -4,6 +4,7 @@ import { unknownCompany } from "../../../../contract/member-rules";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { showError } from "../../../common/screen/dialogs";
+import { companyName } from "../../../common/signed-in/company";
 import { currentUser, requestContext } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { messagesWait } from "../../../common/texts/days";
@@ -14,16 +15,17 @@ import { TemplateLink } from "../../lookup-lists/shared";
 import { administration, saveOptions, showNotice } from "../messages";
 import classes from "../people.module.css";
 
-async function uploadBody(file: File, emailList: string) {
+async function uploadBody(file: File, emailList: string, projectId = requestContext().projectId) {
   return {
     ...(await workbookBody(file)),
     dtsId: 0,
     ...requestContext(),
+    projectId,
     emailList,
     uploadType: "BulkUpload",
     clientName:
       session.read<{ clientName: string }[]>("clientList")?.[0]?.clientName ?? currentUser().clientName,
-    projectName: session.read<{ projectName: string }[]>("projectList")?.[0]?.projectName ?? null,
+    projectName: companyName(projectId) ?? null,
   };
 }
 
@@ -75,8 +77,8 @@ function showImportResult(
   return responseCode === 100 && faults.length === 0 ? showNotice(message, hint) : showError(message, hint);
 }
 
-/** Of the user list: the rows are in when it is answered. */
-export function ListImport({ onClose }: { onClose(): void }) {
+/** Of the user list: the rows are in when it is answered. Those without a company come to the one that the list shows. */
+export function ListImport({ projectId, onClose }: { projectId: string; onClose(): void }) {
   const { emailId, regType } = currentUser();
   const send = async (file: File) => {
     const texts = {
@@ -86,7 +88,7 @@ export function ListImport({ onClose }: { onClose(): void }) {
         text("people_unknownCompany", unknownCompany, { company: responseMessage }),
       refused: text("default_filenotuploadsuccessfully", "File is not uploaded successfully."),
     };
-    const body = { ...(await uploadBody(file, emailId ?? "")), regType };
+    const body = { ...(await uploadBody(file, emailId ?? "", projectId)), regType };
     const options = { ...asOperation(" importDataWithDts", texts), notify: showImportResult };
     if (await save(administration, "importBulkUser", body, options)) onClose();
   };

@@ -3,6 +3,7 @@ import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { IconMailForward, IconX } from "@tabler/icons-react";
 import { useState } from "react";
+import { requestContext } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import { IsValidDate } from "../../../common/typed/validators";
 import { DateField } from "../../../parts/form/date-field";
@@ -95,7 +96,7 @@ export function AdvancedSearch({ isOpen, lists, projects, canSend, onSearch, onC
   });
   const [lacksCriteria, setLacksCriteria] = useState(false);
   const { firstName, lastName, genders, classId, createdOn, grades } = form.values;
-  const projectId = form.values.projectId || (projects[0]?.value ?? "");
+  const projectId = form.values.projectId || requestContext().projectId;
   const criteria = {
     firstName: firstName.trim(),
     lastName: lastName.trim(),

@@ -15,13 +15,16 @@ export const noSearch = {
 };
 export type Search = typeof noSearch;
 
+/** The company that the list shows. */
+export const companyOf = ({ projectId }: Search) => projectId || requestContext().projectId;
+
 /** The body of `getPois` for a page, counted from 1. */
 export function listBody(search: Search, page: number, showsInactive: boolean) {
-  const { userId, clientId, projectId, languageId } = requestContext();
+  const { userId, clientId, languageId } = requestContext();
   return {
     userId,
     clientId,
-    projectId: Number(search.projectId || projectId),
+    projectId: Number(companyOf(search)),
     fromPageNumber: (page - 1) * recordLimit + 1,
     toPageNumber: page * recordLimit,
     firstName: search.firstName || "-1",

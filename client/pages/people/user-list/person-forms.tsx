@@ -14,6 +14,8 @@ import { blankPerson, faultsOf, type PersonValues, valuesOf } from "../person-ru
 import { listsFor, onlySuperior, type PickLists } from "../pick-lists";
 
 interface AddProps {
+  /** The company that the person comes to. */
+  projectId: string;
   lists: PickLists;
   onImport(): void;
   onClose(): void;
@@ -33,7 +35,7 @@ function useUserType(form: UseFormReturnType<PersonValues>, lists: PickLists) {
   return mayBeAdmin(form.values.grade);
 }
 
-export function AddForm({ lists, onImport, onClose }: AddProps) {
+export function AddForm({ projectId, lists, onImport, onClose }: AddProps) {
   const form = useForm<PersonValues>({
     initialValues: {
       ...blankPerson,
@@ -58,7 +60,7 @@ export function AddForm({ lists, onImport, onClose }: AddProps) {
       </Button>
       <RecordForm
         form={form}
-        onSave={async (values) => (await saveRecord(values)) && onClose()}
+        onSave={async (values) => (await saveRecord(values, projectId)) && onClose()}
         onCancel={onClose}
         faultInDialog={showFaults}
         saveEvent="userSetUpPageSaveUser"

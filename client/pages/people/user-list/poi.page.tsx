@@ -15,7 +15,7 @@ import { caption, nameOf, typeName } from "../captions";
 import classes from "../people.module.css";
 import { getPoiDetailsById } from "../person-requests";
 import { sessionScope, usePickLists } from "../pick-lists";
-import { recordLimit } from "./criteria";
+import { companyOf, recordLimit } from "./criteria";
 import { sendCredentialsToUser } from "./send-credentials";
 import { useUserList } from "./use-user-list";
 import { type Shown, UserDialogs } from "./user-dialogs";
@@ -106,7 +106,7 @@ function UserSetup() {
     label: text("people_addUser", "Add User"),
     title: text("default_addpoinew", "Add New User"),
     event: "userSetUpPageAddUser",
-    onClick: () => show({ kind: "add" }),
+    onClick: () => show({ kind: "add", projectId: companyOf(search) }),
   };
   return (
     <ListPage title={title} add={canEdit && add}>

@@ -1,9 +1,12 @@
 import type { ReactNode } from "react";
 import type { ListedPerson, PersonRecord } from "../../../../contract/people";
-import { text } from "../../../common/texts/labels";
+import { companyName, hasSeveralCompanies } from "../../../common/signed-in/company";
+import { text, withColon } from "../../../common/texts/labels";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { QueryError } from "../../../parts/not-loaded";
+import { Note } from "../../../parts/note";
 import { onDemand } from "../../../parts/on-demand";
+import { caption } from "../captions";
 import { type PickLists, sessionScope, usePickList } from "../pick-lists";
 
 const AddForm = onDemand(async () => (await import("./person-forms")).AddForm);
@@ -13,7 +16,7 @@ const MultiChange = onDemand(async () => (await import("./multi-change")).MultiC
 const ViewUser = onDemand(async () => (await import("./view-user")).ViewUser);
 
 export type Shown =
-  | { kind: "add" | "import" }
+  | { kind: "add" | "import"; projectId: string }
   | { kind: "view" | "edit"; record: PersonRecord }
   | { kind: "change"; people: ListedPerson[]; leftOut: string | false };
 
@@ -32,6 +35,14 @@ const titles = (): Record<Shown["kind"], string> => ({
   change: text("default_multiuserchanges", "Multiple User Changes"),
 });
 
+/** Where people are entered, for those who work in several companies. */
+const Company = ({ projectId }: { projectId: string }) =>
+  hasSeveralCompanies() && (
+    <Note>
+      {withColon(caption("project"))} {companyName(projectId)}
+    </Note>
+  );
+
 /** The dialogs of the user list. One is open at a time. */
 export function UserDialogs({ shown, lists, canEdit, show }: Props) {
   const statuses = usePickList("getLoginStatus", sessionScope());
@@ -46,10 +57,15 @@ export function UserDialogs({ shown, lists, canEdit, show }: Props) {
     switch (shown?.kind) {
       case "add":
         return withLists(
-          <AddForm lists={lists} onImport={() => show({ kind: "import" })} onClose={onClose} />,
+          <AddForm
+            projectId={shown.projectId}
+            lists={lists}
+            onImport={() => show({ ...shown, kind: "import" })}
+            onClose={onClose}
+          />,
         );
       case "import":
-        return <ListImport onClose={onClose} />;
+        return <ListImport projectId={shown.projectId} onClose={onClose} />;
       case "edit":
         return withLists(<EditForm record={shown.record} lists={lists} onClose={onClose} />);
       case "change":
@@ -75,6 +91,7 @@ export function UserDialogs({ shown, lists, canEdit, show }: Props) {
       opened={kind === shown?.kind}
       onClose={onClose}
     >
+      {shown && "projectId" in shown && <Company {...shown} />}
       {content()}
     </DialogFrame>
   ));

@@ -12,6 +12,7 @@ import {
   showDialog,
   showLostNetwork,
 } from "../../../common/screen/dialogs";
+import { enterCompany } from "../../../common/signed-in/company";
 import { currentUser, ownProjectsRequest } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
@@ -61,7 +62,7 @@ export async function loadProjects(failure?: string): Promise<Project[]> {
   const own = { projectId, projectName: text("landing_defaultProject", "Default Project") };
   const list = projects.length > 0 ? projects : [own];
   session.write("projectList", list);
-  session.set("sessionProjectId", list[0]?.projectId);
+  enterCompany(list);
   return list;
 }
 

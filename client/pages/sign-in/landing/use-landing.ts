@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import type { MenuEntry, Project } from "../../../common/navigation/menus";
 import { whileBusy } from "../../../common/screen/busy";
+import { chooseCompany } from "../../../common/signed-in/company";
 import { currentUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import {
@@ -53,20 +54,16 @@ export function useLanding() {
 
   const chooseModule = (module: Module) =>
     step(async () => {
-      const earlier = session.get("sessionProjectId");
       setClients(await loadSupervisorAndClients());
-      const found = await loadProjects();
-      // A project chosen earlier in this session is offered first.
-      const known = found.find((p) => String(p.projectId) === earlier) ?? found[0];
-      setProjects(found);
-      setProjectId(known ? String(known.projectId) : null);
+      setProjects(await loadProjects());
+      setProjectId(session.get("sessionProjectId"));
       setChosen(module);
     });
 
   const go = () =>
     step(async () => {
       if (!chosen || !projectId) return;
-      session.set("sessionProjectId", projectId);
+      chooseCompany(projectId);
       await enterModule(chosen, landing);
     });
 
