@@ -221,6 +221,27 @@ test("a change of several people starts from what they share, however late the l
   await expect(page.locator("#view-user")).toContainText("Priya Nair");
 });
 
+test("whoever is entered comes to the company that the list shows", async ({ page }) => {
+  await openAs(page, "manager", "poi");
+  await press(page, "Advanced search");
+  await page.getByLabel("First Name").fill("Nina");
+  await expect(page.getByLabel("Project")).toHaveValue("21");
+  await page.getByLabel("Project").selectOption("Norvale Harbour Plant");
+  await page.locator("form").getByRole("button", { name: "Search" }).click();
+  await expect(rowsOf(page)).toHaveCount(0);
+  await press(page, "Add User");
+  await expect(page.getByRole("dialog")).toContainText("Norvale Harbour Plant");
+  await fillNewUser(page, "Newton", `${uniqueName()}@mail.example`);
+  await page.getByRole("combobox", { name: "Report To" }).fill("Helen");
+  await page.getByRole("option", { name: "Helen Brandt" }).click();
+  await press(page, "Save");
+  await answer(page, "Do you want to add new user?");
+  await dismiss(page, "User saved successfully");
+  await expect(rowsOf(page)).toContainText(["Newton"]);
+  await press(page, "Remove: Project");
+  await expect(rowsOf(page)).toHaveCount(0);
+});
+
 test("a search keeps its criteria from page to page", async ({ page }) => {
   await signIn(page, "manager");
   await open(page, "poi");
