@@ -9,7 +9,7 @@ import type { Option } from "../../../parts/form/options";
 import { labelOf, withPlaceholder } from "../../../parts/form/options";
 import { RecordForm } from "../../../parts/form/record-form";
 import { Note } from "../../../parts/note";
-import { caption, nameOf, typeOf } from "../captions";
+import { caption, managerType, nameOf, typeOf } from "../captions";
 import { configuration, saveOptions, updateQuestion } from "../messages";
 import { ReportToField, userTypeNote } from "../person-fields";
 import type { PickLists } from "../pick-lists";
@@ -51,6 +51,11 @@ function sharedValues(people: ListedPerson[], lists: PickLists, departments: Opt
   };
 }
 type Values = ReturnType<typeof sharedValues>;
+
+/** Whether these are managers who report to nobody, and get a user type whose people do. */
+const stepDownFromTop = (people: ListedPerson[], grade: string) =>
+  ![unchanged, managerType].includes(grade) &&
+  people.every((one) => typeOf(one) === managerType && !one.reportToId);
 
 function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClose: () => void) {
   const { clientId, poi } = tickedBody(people.map(({ poiId }) => `${poiId},`).join(""));
@@ -97,8 +102,10 @@ export function MultiChange({ people, leftOut, lists, statuses, onClose }: Props
   const form = useForm({
     initialValues: shared,
     validate: {
-      reportTo: (ids, { mayStayEmpty }) =>
-        ids.length > 0 || mayStayEmpty ? null : text("select_report_to", "Please select Report To"),
+      reportTo: (ids, { gradeId, mayStayEmpty }) =>
+        ids.length > 0 || (mayStayEmpty && !stepDownFromTop(people, gradeId))
+          ? null
+          : text("select_report_to", "Please select Report To"),
       classId: (id) =>
         id === "0" && shared.classId !== "0"
           ? text("voxtrel_classvalidationmsg", "Please select department")
@@ -135,7 +142,10 @@ export function MultiChange({ people, leftOut, lists, statuses, onClose }: Props
       />
       <ReportToField
         data={lists.superiors}
-        {...(mayStayEmpty && { placeholder: form.values.reportTo.length > 0 ? undefined : unchangedLabel })}
+        {...(mayStayEmpty &&
+          !stepDownFromTop(people, form.values.gradeId) && {
+            placeholder: form.values.reportTo.length > 0 ? undefined : unchangedLabel,
+          })}
         {...form.getInputProps("reportTo")}
       />
     </RecordForm>
