@@ -197,9 +197,18 @@ test("one code lasts for a slow registration, and where it has run out, what was
   expect(await codesTo(page, address)).toBe(1);
 
   await fillPasswords(page, undefined, ownPassword);
-  await page.context().clearCookies({ name: "voxtrel_mailbox" });
+  const forgetProof = () => page.context().clearCookies({ name: "voxtrel_mailbox" });
+  await forgetProof();
   await press(page, "Create Account");
   await press(page, "Yes");
+  await expect(page.locator("#otpemail")).toHaveText(address);
+  await page.locator("#otptextone").pressSequentially(await mailed(page, address, "code"));
+  await press(page, "Verify");
+  await expect(page.getByText("OTP Verified Successfully")).toBeVisible();
+  // While the message is read, the new proof runs out, too.
+  await forgetProof();
+  await dismiss(page, "OTP Verified Successfully");
+  await expect.poll(() => codesTo(page, address)).toBe(3);
   await enterMailedCode(page, address);
   await signInWith(page, loginName, ownPassword);
   await isIn(page);
