@@ -271,10 +271,16 @@ test("a message of one's own goes to the picked people, and a template to a comp
     smtp.mails.filter(({ data }) => data.includes(words)).flatMap(({ to }) => to);
   await expect.poll(receiversOf("locker key")).toEqual(["greta@norvale.example"]);
 
+  const releaseTemplates = await holdBack(page, "getUserWiseTemplates");
   await page.goto("/CVoxtrelApp/pages/reachoutNotification");
   await press(page, "Add Notification");
   await tick(page, "#companies", "Norvale Harbour Plant");
   await tick(page, "#userTypes", "Select all");
+  await press(page, "Send");
+  const fault = page.getByText("Please select the required values.");
+  await expect(fault).toBeVisible();
+  releaseTemplates();
+  await expect(fault).toBeHidden();
   await page.locator("#selLanguageId").selectOption("11");
   await press(page, "View Template");
   await expect(page.frameLocator("#templateFrameId").locator("h2")).toContainText("Klopt er iets niet?");

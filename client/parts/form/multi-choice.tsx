@@ -18,6 +18,8 @@ interface Props extends Pick<InputBaseProps, "error" | "errorProps" | "required"
   selectAll?: string;
   /** Shown while nothing is ticked. */
   placeholder?: string;
+  /** The options may still be on their way. */
+  isLoading?: boolean;
   /** A box above the entries filters them. */
   searchable?: boolean;
   /** Its path in a form, by which a fault finds the field. */
@@ -27,7 +29,12 @@ interface Props extends Pick<InputBaseProps, "error" | "errorProps" | "required"
 /** Of a searchable list no more are drawn: it may hold everybody in an organisation. */
 const maxDrawn = 200;
 
-function Entries({ options, value, onChange, selectAll, searchable }: Props) {
+/** What stands in place of options that have not arrived yet. */
+const awaited = ({ options, isLoading }: Props) =>
+  isLoading && options.length === 0 ? text("sLoadingRecords", "Loading...") : undefined;
+
+function Entries(props: Props) {
+  const { options, value, onChange, selectAll, searchable } = props;
   const [phrase, setPhrase] = useState("");
   const found = options.filter((option) => holdsWords(option.label, phrase));
   const drawn = searchable ? found.slice(0, maxDrawn) : found;
@@ -70,7 +77,9 @@ function Entries({ options, value, onChange, selectAll, searchable }: Props) {
         />
       ))}
       {found.length === 0 && (
-        <div className={classes.note}>{text("default_norecordsfount", "No Records Found")}</div>
+        <div className={classes.note}>
+          {awaited(props) ?? text("default_norecordsfount", "No Records Found")}
+        </div>
       )}
       {found.length > drawn.length && (
         <div
@@ -90,7 +99,8 @@ function summary({ options, value, selectAll }: Props) {
 /** Several of a list, ticked in a drop-down. The field stays one line high, however many are chosen. */
 export function MultiChoice(props: Props) {
   const ownId = useId();
-  const { id = ownId, label, value, placeholder = text("default_none", "None") } = props;
+  const { id = ownId, label, value } = props;
+  const placeholder = awaited(props) ?? props.placeholder ?? text("default_none", "None");
   const [isOpen, setOpen] = useState(false);
   return (
     // With its own roles the popover would replace the id of the field.

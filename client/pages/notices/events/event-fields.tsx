@@ -42,7 +42,13 @@ function Pick({
       onChange={({ currentTarget: { value } }) => choose(value ? [value] : [])}
     />
   ) : (
-    <MultiChoice {...field} options={options} value={value} onChange={choose} />
+    <MultiChoice
+      {...field}
+      isLoading={lists[name].isLoading}
+      options={options}
+      value={value}
+      onChange={choose}
+    />
   );
 }
 

@@ -85,6 +85,7 @@ export function useAudience(chosen: Chosen) {
     ["Android", counted("androidCount")],
   ];
   const failed = [...queries, count].find(({ error }) => error);
-  return { options, filter, summary, failed, phones, userCount: counted("userCount") };
+  const isLoading = queries.some((query) => query.isLoading);
+  return { options, isLoading, filter, summary, failed, phones, userCount: counted("userCount") };
 }
 export type Audience = ReturnType<typeof useAudience>;

@@ -17,6 +17,7 @@ export function AudienceFields({ form, audience }: { form: UseFormReturnType<Val
     placeholder,
     searchable: true,
     selectAll: text("grid_selectAll", "Select all"),
+    isLoading: audience.isLoading,
     options: audience.options[name],
     value: form.values[name],
     onChange: (chosen: string[]) => form.setFieldValue(name, chosen),

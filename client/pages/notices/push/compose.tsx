@@ -52,8 +52,14 @@ function check({ companies, subject, message }: Values, audience: Audience, temp
       "Notification cannot be sent as there is no users registered for selected school.",
     ),
   ];
+  // The templates may still be on their way, too.
+  const template: Rule = [
+    "template",
+    templates?.mail?.templateId === "",
+    text("default_pleaseselectrequiredparameter", "Please select the required values."),
+  ];
   return templates
-    ? firstFault(company, count, ...(templates.mail ? [] : texts))
+    ? firstFault(company, count, ...(templates.mail ? [template] : texts))
     : firstFault(company, ...texts, count);
 }
 
@@ -172,6 +178,9 @@ export function Compose({ templates, onSent }: { templates?: TemplateChoice; onS
             <Input.Error className="message-error-user-count" role="alert">
               {form.errors.count}
             </Input.Error>
+          )}
+          {form.errors.template && templates?.mail?.templateId === "" && (
+            <Input.Error role="alert">{form.errors.template}</Input.Error>
           )}
           <QueryError of={audience.failed} />
         </FullRow>

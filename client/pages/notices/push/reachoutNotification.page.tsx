@@ -77,7 +77,7 @@ function TemplateFields({ choice }: { choice: ReturnType<typeof useTemplates> })
           type="button"
           size="sm"
           underline="always"
-          hidden={!markup}
+          display={markup ? undefined : "none"}
           onClick={() => setViewing(true)}
         >
           {view}

@@ -61,7 +61,7 @@ function Recipients({ draft }: { draft: CustomMessage }) {
       label="People"
       searchable
       selectAll="All members"
-      placeholder={list.isLoading ? "Loading…" : undefined}
+      isLoading={list.isLoading}
       options={draft.people}
       value={draft.poiIds}
       onChange={draft.setPeople}
