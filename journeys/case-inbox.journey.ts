@@ -1,5 +1,5 @@
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
-import { expect, openAs, signIn, test, typeSignIn } from "./people";
+import { expect, openAs, signIn, switchCompany, test, typeSignIn } from "./people";
 import { button, dismiss, goBack, press } from "./screen";
 
 test("a concern is asked about, answered, closed, reopened and closed again", async ({ page, browser }) => {
@@ -237,7 +237,9 @@ test("a search by number leaves tab and company alone, and offers where it has f
   await expect(page.locator("#txtSearchWord")).toHaveValue(String(id));
 });
 
-test("a reload shows the open case again; Refresh and the menu lead to the list", async ({ page }) => {
+test("a reload shows the open case again; Refresh, the menu and another company lead to the list", async ({
+  page,
+}) => {
   await openAs(page, "manager", "inbox?tab=Closed");
   await page.locator(".inbox-open").first().click();
   await press(page, "Next");
@@ -262,6 +264,13 @@ test("a reload shows the open case again; Refresh and the menu lead to the list"
   await expect(page.locator(".case")).toBeVisible();
   await inbox.click();
   await expect(page.locator(".inbox-open").first()).toBeVisible();
+
+  await page.locator(".inbox-open").first().click();
+  await expect(page.locator(".case")).toBeVisible();
+  await switchCompany(page, "Norvale Harbour Plant");
+  await expect(page.getByLabel("Company Name")).toHaveValue("22");
+  await expect(page.locator(".inbox-open").first()).toBeVisible();
+  await expect(tab(page, "Closed")).toContainText(/[1-9]/);
 });
 
 test("a translation is shown or refused, and a case left by a tab leaves no step in the history", async ({

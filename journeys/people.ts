@@ -73,6 +73,15 @@ export async function openUserMenu(page: Page) {
   await expect(page.locator("#userMenu")).toBeVisible();
 }
 
+export async function switchCompany(page: Page, name: string) {
+  await openUserMenu(page);
+  await page.locator("#switch-company").click();
+  const dialog = page.getByRole("dialog");
+  await dialog.getByRole("combobox").click();
+  await page.getByRole("option", { name, exact: true }).last().click();
+  await Promise.all([page.waitForEvent("load"), press(dialog, "Go")]);
+}
+
 /** No control opens this dialog. */
 export const sendFeedback = (page: Page) =>
   page.evaluate(() => (window as unknown as { sendFeedback(): unknown }).sendFeedback());

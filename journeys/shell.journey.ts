@@ -1,6 +1,6 @@
 import type { Page, Request } from "@playwright/test";
 import { call } from "./endpoints";
-import { expect, openUserMenu, sendFeedback, signIn, signOut, test } from "./people";
+import { expect, openUserMenu, sendFeedback, signIn, signOut, switchCompany, test } from "./people";
 import { goBack } from "./screen";
 
 const stored = (page: Page, ...keys: string[]) =>
@@ -115,13 +115,7 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   );
   await page.getByRole("button", { name: "Close" }).last().click();
 
-  await openUserMenu(page);
-  await page.locator("#switch-company").click();
-  await page.locator("#companyName").click();
-  await page.getByRole("option", { name: "Norvale Harbour Plant", exact: true }).click();
-  const loaded = page.waitForEvent("load");
-  await page.getByRole("dialog").getByRole("button", { name: "Go" }).click();
-  await loaded;
+  await switchCompany(page, "Norvale Harbour Plant");
   expect(await stored(page, "sessionProjectId", "sessionProjectGroupId")).toEqual(["22", "31"]);
 
   await signOut(page);

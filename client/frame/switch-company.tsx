@@ -11,6 +11,8 @@ import type { DialogProps } from "./open-dialog";
 /** Puts the whole session on another project. Every page reads it as it loads, so this one loads again. */
 function switchCompany(projectId: string) {
   chooseCompany(projectId);
+  // An open case belongs to the company before.
+  history.replaceState({ ...history.state, concernId: undefined }, "");
   location.reload();
 }
 
