@@ -92,6 +92,10 @@ test.describe("from the HR portal", () => {
     await page.waitForURL("**/pages/voxtrel");
     expect(await page.evaluate(() => localStorage.getItem("jwtToken"))).toBeNull();
     await expect(page.getByText("Tobias Okafor").first()).toBeAttached();
+    // An upgrade loads the menus anew.
+    await page.evaluate(() => localStorage.setItem("textsVersion", "before"));
+    await page.goto("/CVoxtrelApp/pages/messages");
+    await expect(page.locator(".user-name")).toBeAttached();
     await openUserMenu(page);
     await page.locator("#userMenu").getByText("HCM Home").click();
     await page.waitForURL("**/hr-portal/?token=*");

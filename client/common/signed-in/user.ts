@@ -44,6 +44,9 @@ export function forgetSession() {
   noteSignOut();
 }
 
+/** The way back to the HR portal, for whoever came from there in this tab. */
+export const portalKeys = ["hcmBackUrl", "hcmToken"];
+
 /** Stores who has signed in. */
 export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer) {
   session.write("USERINFO", user);

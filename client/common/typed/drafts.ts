@@ -1,6 +1,6 @@
 import { linkedPageKey } from "../navigation/linked-page";
 import { companyKey } from "../signed-in/company";
-import { signedInUser } from "../signed-in/user";
+import { portalKeys, signedInUser } from "../signed-in/user";
 import { session } from "../stores";
 import { randomKey } from "./random-key";
 
@@ -68,5 +68,6 @@ export const forgetDraftsOfOthers = (userId: number) =>
 /** Empties the tab's store for a new sign-in, but for what is still wanted after it. */
 export function clearButDrafts() {
   const wanted = [...names(), linkedPageKey, attemptKey, lastUseKey, companyKey];
+  if (signedInUser()) wanted.push(...portalKeys);
   session.remove(...session.names().filter((name) => !wanted.includes(name)));
 }

@@ -1,4 +1,5 @@
-import { local } from "../../common/stores";
+import { portalKeys } from "../../common/signed-in/user";
+import { local, session } from "../../common/stores";
 import type { Attempt } from "./entry-page/authorization";
 
 /** The claims of a token. The service verifies it; here it is only read. */
@@ -39,4 +40,7 @@ export function storeTokens({ access_token, id_token }: Tokens, { realm, region 
 }
 
 /** A sign-in without the identity server must not go on with an earlier person's token, nor end at the HR portal. */
-export const forgetTokens = () => local.remove("jwtToken", "kcIdToken", "Realm", "isHcmLogin", "hcmRegion");
+export function forgetTokens() {
+  local.remove("jwtToken", "kcIdToken", "Realm", "isHcmLogin", "hcmRegion");
+  session.remove(...portalKeys);
+}

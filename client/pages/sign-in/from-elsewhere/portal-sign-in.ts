@@ -22,7 +22,6 @@ async function returnToPortal(portal: string, token: string) {
 export async function signInFromPortal(land?: WayIn["land"]) {
   const hcmToken = textParameter("Auth");
   if (!hcmToken) return;
-  session.set("hcmToken", hcmToken);
 
   const refused = ({ responseCode, responseMessage, hcmBackUrl }: LoginAnswer) => {
     const code = Number(responseCode);
@@ -35,6 +34,7 @@ export async function signInFromPortal(land?: WayIn["land"]) {
   await whileBusy(async () => {
     const answer = await askService("authenticateWithHcm", { hcmToken });
     if (!answer) return;
+    session.set("hcmToken", hcmToken);
     // The token does not belong into the browser's history.
     history.replaceState(null, "", location.pathname);
     await routeLoginAnswer(answer, {
