@@ -95,6 +95,20 @@ for (const [login, first] of Object.entries(logins))
     expect(failed).toEqual([]);
   });
 
+test("an employee whose menu has only folders starts on the first page in them", async ({
+  page,
+  browser,
+}) => {
+  await signIn(page, "reporter.k");
+  const { userId } = await page.evaluate(() => JSON.parse(sessionStorage.getItem("USERINFO") ?? ""));
+  const admin = await browser.newPage();
+  await signIn(admin, "admin.k");
+  const given = { assignedMenus: "641,642", managerId: 1, userId };
+  expect((await call(admin, "restAdminWsUrl", "assignUserPermissions", given)).responseCode).toBe(100);
+  await signIn(page, "reporter.k");
+  await expect(page).toHaveURL(/pages\/pdf-help-guide$/);
+});
+
 test("whoever founds an organisation finds what reports need, and each entry leads to a whole screen", async ({
   page,
 }) => {

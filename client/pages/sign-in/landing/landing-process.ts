@@ -150,11 +150,14 @@ export async function enterModule(
   session.set("isFirstScreen", true);
   const isReporter = userTypeCode === "ST";
   const startsWithEntry = isReporter && withFirstEntry.includes(managerName);
+  // A folder has no page of its own.
+  const inFirst = childMenuList.find(({ parentMenuId }) => parentMenuId === first.menuId);
+  const firstPage = parents.find(({ pageName }) => pageName) ?? inFirst;
   const answered = answeredConcern();
   const linked = takeLinkedPage(landing.goesOn) ?? (answered && `inbox?concern=${answered}`);
   const page = ((landing.goesOn || !isReporter) && linked) || pageOfReply();
   leaveFor(
-    topPage(`pages/${page ?? (startsWithEntry ? first.pageName : "thrumwell")}`),
+    topPage(`pages/${page ?? (startsWithEntry ? firstPage?.pageName : "thrumwell")}`),
     landing.goesOn ? "replace" : "assign",
   );
 }
