@@ -13,11 +13,15 @@ export const administration = "restAdminWsUrl";
 export const showNotice = (message: string, hint?: string) =>
   showDialog({ id: "account-modal", message, hint, mark: "done", closeAfter: hint ? undefined : 2000 });
 
-export const saveOptions = (operation: string, texts: AnswerTexts = {}) => ({
+/** Menus are loaded with a sign-in. */
+export const menusChangeLater = () =>
+  text("people_menusChangeLater", "People see the change in their menu once they sign in again.");
+
+export const saveOptions = (operation: string, texts: AnswerTexts = {}, hint?: string) => ({
   ...asOperation(operation, texts),
   notify: (message: string, answer?: Envelope & { daysToWait?: number }) =>
     answer && [0, 100].includes(answer.responseCode)
-      ? showNotice(message, messagesWait(answer.daysToWait))
+      ? showNotice(message, hint ?? messagesWait(answer.daysToWait))
       : showError(message),
 });
 

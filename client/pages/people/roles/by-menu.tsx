@@ -8,7 +8,7 @@ import { requestContext } from "../../../common/signed-in/user";
 import { none } from "../../../parts/form/options";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
-import { administration, saveOptions } from "../messages";
+import { administration, menusChangeLater, saveOptions } from "../messages";
 import classes from "../people.module.css";
 import { Picker, useMenusOfModule, useModules } from "../pickers";
 import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
@@ -41,7 +41,7 @@ function useUserMenus() {
     if (!isChosen) return showError("Please select module and user first.");
     const loaded = { assignedMenus: assignedMenus(offer, before) };
     const body = { assignedMenus: assignedMenus(offer, ticked), loaded, managerId, userId };
-    const options = saveOptions("getClients", { 100: "Assign Roles Successfully" });
+    const options = saveOptions("getClients", { 100: "Assign Roles Successfully" }, menusChangeLater());
     if (await save(administration, "assignUserPermissions", body, options)) setChosen(nothingChosen);
   };
   return { managerId, userId, isChosen, setChosen, offered, held, offer, ticked, change, onSubmitByMenu };

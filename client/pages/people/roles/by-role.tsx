@@ -10,7 +10,7 @@ import { text } from "../../../common/texts/labels";
 import { none, toOptions } from "../../../parts/form/options";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { Note } from "../../../parts/note";
-import { administration, saveOptions } from "../messages";
+import { administration, menusChangeLater, saveOptions } from "../messages";
 import classes from "../people.module.css";
 import { Picker } from "../pickers";
 import { TwoLists } from "./role-lists";
@@ -31,7 +31,7 @@ function saveMoves(roleId: string, { moves, holders }: RoleMoves, onDone: () => 
     userId: requestContext().userId,
   };
   return save(administration, "assignRolestoCurrentUsers", body, {
-    ...saveOptions("getClients", { 100: changedText, 203: "You con't move all user" }),
+    ...saveOptions("getClients", { 100: changedText, 203: "You con't move all user" }, menusChangeLater()),
     // Nobody can take a role from all who have it, so that needs no question.
     ask:
       losing === 1 || (losing > 1 && losing < holders)

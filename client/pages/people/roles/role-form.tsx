@@ -10,7 +10,7 @@ import { none } from "../../../parts/form/options";
 import { focusField, RecordForm } from "../../../parts/form/record-form";
 import { Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
-import { administration, saveOptions, showNotice } from "../messages";
+import { administration, menusChangeLater, saveOptions, showNotice } from "../messages";
 import { Picker, useMenusOfModule, useModules } from "../pickers";
 import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
 
@@ -95,7 +95,10 @@ function useRoleForm({ row, client, onClose }: Props) {
     saved.emit();
     if (!isDone) return;
     onClose();
-    void showNotice("Information Updated Successfully", isActive || ask ? undefined : staysOff());
+    void showNotice(
+      "Information Updated Successfully",
+      isActive ? row && menusChangeLater() : ask ? undefined : staysOff(),
+    );
   };
   return { form, modules, offered, offer, submitDetails };
 }
