@@ -1,6 +1,7 @@
 import type { Browser, BrowserContext, Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
 import { addMember, answerQuestions, newInviteCode, ownPassword, signInWith } from "./credentials";
+import { call } from "./endpoints";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { signInAsFounder } from "./members";
 import { expect, openAs, openUserMenu, signIn, test, typePassword } from "./people";
@@ -100,8 +101,19 @@ test("in German the buttons of the invite codes lie within their list", async ({
   await expect(page.getByTitle("Deaktivieren").first()).toBeInViewport({ ratio: 1 });
 });
 
-test("an administrator adds a company and switches to it", async ({ page }) => {
+test("an administrator sees what a colleague has set, adds a company and switches to it", async ({
+  page,
+}) => {
   await openAs(page, "admin.k", "createprojectclient");
+  await switchFlag(page, "#editEscalation", "Disable", "#Confirm_ResetEscalation");
+  const projectId = await page.locator("#selProject").inputValue();
+  await call(page, "restAdminWsUrl", "setProjectTimeZone", { projectId, escaltionFlag: "Y" });
+  await switchFlag(page, "#editJunkEmailFlag", "Disable", "#Confirm_ResetJunkEmail");
+  await expect(page.locator("#editEscalation").getByLabel("Enable")).toBeChecked();
+  await page.locator("#selectSFTP").selectOption("INV");
+  await expect(page.getByText("Client List is Empty")).toBeVisible();
+  await expect(page.locator("#selProject, #projectDiv, #invitecodetable")).toHaveCount(0);
+
   await press(page, "Add New User");
   await enter(page, "#txtProjectCode", "PIER");
   await enter(page, "#txtProjectName", "Pier Seven");

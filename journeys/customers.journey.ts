@@ -203,9 +203,11 @@ test("a segment is added, refused when doubled, renamed and deactivated", async 
   await button(page, "Search").click();
   await button(page, `Edit: ${name}`).click();
   await upload(`${name} II`, "update");
+  // Searched for by another name, it would not be seen.
+  await expect(page.locator("#searchTextBox")).toHaveValue("");
   await button(page, `Active: ${name} II`).click();
   await button(page, "Yes").click();
-  await expect(rows(page, "#divGridData")).toHaveCount(0);
+  await expect(button(page, `Active: ${name} II`)).toBeHidden();
   await page.locator("#isActiveCustomerSegment").check();
   await expect(button(page, `Inactive: ${name} II`)).toBeVisible();
   await button(page, "Search Customer Segment").click();

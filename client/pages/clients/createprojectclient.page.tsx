@@ -46,7 +46,8 @@ function useSelection(chosen: Choice, isStart: boolean) {
   const client = clientList.find(({ clientName }) => clientName === chosen.clientName) ?? clientList[0];
   // The page starts with the own client, so its projects need not wait for the lists.
   const projects = useProjects(isStart && !clients.data ? requestContext().clientId : client?.clientId);
-  const projectList = projects.data?.projects ?? [];
+  // Without a client the projects are still those of the one before.
+  const projectList = (client || !clients.data ? projects.data?.projects : undefined) ?? [];
   const project = projectList.find(({ projectName }) => projectName === chosen.projectName) ?? projectList[0];
   return { clients, clientList, client, projects, projectList, project };
 }
@@ -108,13 +109,13 @@ interface SettingsProps {
 }
 
 const Settings = ({ selection, registerType, lists, isOperator }: SettingsProps) => {
-  const { clients, client, projects, project } = selection;
+  const { client, projects, project } = selection;
   // A panel waits for those above it, which would push it down.
-  if (!client && clients.isLoading) return null;
+  if (!client) return null;
   const hasProjects = project || !projects.isLoading;
   return (
     <>
-      {client && registerType && (
+      {registerType && (
         <Panel id="clientDiv" title={client.clientName}>
           <ClientSettings
             key={client.clientId}

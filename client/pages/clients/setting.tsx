@@ -1,5 +1,5 @@
 import { Group, NativeSelect, Radio, TextInput, type TextInputProps } from "@mantine/core";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { confirmation } from "../../common/screen/dialogs";
 import { none, type Option } from "../../parts/form/options";
 import { saveOptions } from "./messages";
@@ -17,9 +17,11 @@ interface Props<Value extends string> {
   onSave(value: Value): Promise<unknown>;
 }
 
-/** A choice counts at once: the list that tells what is stored is loaded again after the save. */
+/** A choice counts at once, until the list that tells what is stored has been loaded again after the save. */
 function useChoice<Value extends string>({ stored, onSave }: Props<Value>) {
   const [chosen, setChosen] = useState<Value>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is stored from now on counts.
+  useEffect(() => setChosen(undefined), [stored]);
   return {
     value: chosen ?? stored,
     async onChange(value: string) {
