@@ -1,7 +1,10 @@
+import { isDeepStrictEqual } from "node:util";
+import type { TSchema } from "@sinclair/typebox";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { endpointPath, type ServiceRoot } from "../../contract/roots";
 import { endpoints } from "../testing/endpoints";
 import { formCases, otherSaves } from "../testing/forms";
+import { changedIn, fieldsOf, valueAt } from "../testing/forms/fields";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -25,17 +28,27 @@ test("every form is among the cases below, and every other save on the written l
 });
 
 describe("a save changes what was changed, and nothing else", () => {
-  test.each(formCases)("$name", async ({ root, name, loginName = "admin", load, theirs, own }) => {
+  test.each(formCases)("$name", async ({ root, name, loginName = "admin", load, theirs, ...form }) => {
     const [who, colleague] = [await service.as(loginName), await service.as(loginName)];
     const loaded = await load(who);
-    const save = async (by: typeof who, change: typeof own) => {
-      const body = { ...change(loaded), loaded } as never;
-      expect(await by.call(root, name as never, body)).toMatchObject({ responseCode: 100 });
+    const both = form.own(theirs(loaded));
+    const url = endpointPath(root as ServiceRoot, name);
+    const fields = fieldsOf(endpoints.find((one) => one.url === url)?.request as TSchema);
+    const others = fields.filter((field) => isDeepStrictEqual(valueAt(both, field), valueAt(loaded, field)));
+    const own: typeof theirs = (body) => changedIn(form.own(body), others);
+    const save = async (by: typeof who, change: typeof own, before: object = loaded) => {
+      const body = { ...change(loaded), loaded: before } as never;
+      const { responseCode, responseMessage } = await by.call(root, name as never, body);
+      expect(responseCode, responseMessage).toBe(100);
     };
     await save(who, (body) => body);
     expect(await load(who), "a save without a change").toEqual(loaded);
     await save(colleague, theirs);
     await save(who, own);
     expect(await load(who)).toEqual(own(theirs(loaded)));
+    // An emptied field of a person leaves what is stored.
+    if (name === "savePoi") return;
+    await save(who, (body) => body, { ofAnEarlierVersion: loaded });
+    expect(await load(who), "from a page that was opened before an upgrade").toEqual(loaded);
   });
 });

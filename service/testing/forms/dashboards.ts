@@ -32,6 +32,20 @@ const edited = (row: ConfigurePage) => ({
   titleFile: "",
 });
 
+const otherChart = {
+  showPercent: "55",
+  showHeight: "444",
+  chartType: "DROPDOWN",
+  defaultGraphType: "BAR",
+  divSequence: "99",
+  procedureName: "categoryByDay",
+  procedureImode: "2",
+  graphColor: "#5aaec1,#0f6478",
+  minGraphValue: "5.000000",
+  maxGraphValue: "9.000000",
+  showPointValue: "D",
+};
+
 /** The list with another value at a place. */
 const withAt = <T>(list: T[], i: number, value: T) => list.with(i, value);
 
@@ -40,7 +54,9 @@ export const dashboardForms = [
     load: async (who) => ({
       ...page,
       pageName,
-      pageTitleConfigurationList: (await charts(who, "loadConfigPageTitles")).map(edited),
+      pageTitleConfigurationList: (await charts(who, "loadConfigPageTitles"))
+        .map(edited)
+        .sort((a, b) => a.id - b.id),
     }),
     theirs: ({ pageTitleConfigurationList: [first, ...rows], ...body }) => ({
       ...body,
@@ -48,7 +64,7 @@ export const dashboardForms = [
     }),
     own: ({ pageTitleConfigurationList: [first, ...rows], ...body }) => ({
       ...body,
-      pageTitleConfigurationList: first ? [{ ...first, showHeight: "444" }, ...rows] : [],
+      pageTitleConfigurationList: first ? [{ ...first, ...otherChart }, ...rows] : [],
     }),
   }),
   formCase(root, "insertUpdateUserConfigPageTitles", {
@@ -66,6 +82,11 @@ export const dashboardForms = [
       };
     },
     theirs: (body) => ({ ...body, titleShow: withAt(body.titleShow, 1, !body.titleShow[1]) }),
-    own: (body) => ({ ...body, titleShowHeight: withAt(body.titleShowHeight, 1, "333") }),
+    own: (body) => ({
+      ...body,
+      titleShowHeight: withAt(body.titleShowHeight, 1, "333"),
+      titleShowPercent: withAt(body.titleShowPercent, 1, "55"),
+      defaultGraphType: withAt(body.defaultGraphType, 1, "BAR"),
+    }),
   }),
 ];

@@ -51,8 +51,8 @@ const namedForms = [
         clientLabel: joined(labels.departments ?? []),
       };
     },
-    theirs: (body) => translated(body, 7, "Leitung"),
-    own: (body) => translated(body, 1, "Management"),
+    theirs: (body) => translated(body, 7, "Vorstand"),
+    own: (body) => translated(body, 1, "Board"),
   }),
 ];
 
@@ -65,7 +65,11 @@ const categoryForm = formCase(lists, "saveOrUpdateCategory", {
     return { ...placeOf(who), ...own, clientLabel: joined(labels.categoryList ?? []) };
   },
   theirs: (body) => ({ ...body, gradeIds: without(body.gradeIds, 1) }),
-  own: (body) => ({ ...translated(body, 1, "Renamed"), gradeIds: without(body.gradeIds, 3) }),
+  own: (body) => ({
+    ...translated(body, 1, "Renamed"),
+    gradeIds: without(body.gradeIds, 3),
+    categoryType: "Positive" as const,
+  }),
 });
 
 const without = (ids = "", id: number) =>

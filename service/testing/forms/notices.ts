@@ -16,11 +16,12 @@ export const noticeForms = [
         here,
       );
       const found = single(eventNotifications.filter(({ eventId }) => eventId === demoEventId));
-      const { ruleIds, customerGroupId: eventGroup, ...event } = found;
-      const { excludeRuleIds, emailTemplateId, isClamoro, ...eventNotification } = event;
+      const { ruleIds, customerGroupId: eventGroup, riskName, escHeaderName, ...event } = found;
+      const { resolutionNames, excludeRuleIds, emailTemplateId, isClamoro, ...shown } = event;
+      const derived = { customerGroup: "", inactiveRules: "" };
       return {
         ...here,
-        eventNotification: { ...here, ...eventNotification, eventGroup, ruleIds: ruleIds ?? "" },
+        eventNotification: { ...here, ...shown, ...derived, eventGroup, ruleIds: ruleIds ?? "" },
         extras: { excludeRuleIds, emailTemplateId, isClamoro },
       };
     },
@@ -33,9 +34,20 @@ export const noticeForms = [
       },
       extras: body.extras && { ...body.extras, excludeRuleIds: String(demoRules.doNotContact) },
     }),
-    own: ({ eventNotification: event, ...body }) => ({
+    own: ({ eventNotification: event, extras, ...body }) => ({
       ...body,
-      eventNotification: { ...event, ruleIds: added(event.ruleIds, demoRules.paidLess), eventName: "Offer" },
+      eventNotification: {
+        ...event,
+        ruleIds: added(event.ruleIds, demoRules.paidLess),
+        eventName: "Offer",
+        riskId: 1006,
+        escalationHeaderId: 52,
+        resolutions: "1002",
+        reachoutPercentage: 50,
+        criteriaValue: 2,
+        eventGroup: "1005",
+      },
+      extras: extras && { ...extras, emailTemplateId: 51 },
     }),
   }),
   formCase("restEventNotifyWsUrl", "saveIvrOptionForEvent", {
@@ -52,19 +64,21 @@ export const noticeForms = [
   formCase("restOstrelWsUrl", "saveSmsReponseMappingTree", {
     async load(who) {
       const tree = await who.call("restOstrelWsUrl", "getSmsReponseMappingTree", { ...ofEvent, active: "Y" });
-      const { id, text, attributes } = single(single(tree.responseOptionsTree ?? []).children);
+      const offer = single(single(tree.responseOptionsTree ?? []).children);
+      const parent = [offer, ...offer.children].find(({ children }) => children.some(({ id }) => id === 56));
+      const { id, text, attributes } = single(parent?.children.slice(-1) ?? []);
       return {
         ...ofEvent,
         smsOptionId: id,
         smsOptionText: text,
-        parentId: 0,
+        parentId: parent?.id ?? 0,
         eventName: "",
         smsBody: attributes.body,
         postfixMessage: attributes.postfixMessage,
       };
     },
     theirs: (body) => ({ ...body, smsBody: "Reply 1, or 2 for a call." }),
-    own: (body) => ({ ...body, postfixMessage: "Thank you." }),
+    own: (body) => ({ ...body, parentId: 55 }),
   }),
   formCase("restConfigurationWsUrl", "saveEscalationDetail", {
     async load(who) {
@@ -85,7 +99,12 @@ export const noticeForms = [
     theirs: (body) => ({ ...body, escalationDetail: { ...body.escalationDetail, maxAttempts: "1,2,9" } }),
     own: ({ escalationDetail: steps, ...body }) => ({
       ...body,
-      escalationDetail: { ...steps, maxAttempts: steps.maxAttempts.replace(/^1/, "5") },
+      escalationDetail: {
+        order: steps.order.replace(/^1/, "4"),
+        maxAttempts: steps.maxAttempts.replace(/^1/, "5"),
+        intervalDays: steps.intervalDays.replace(/^0/, "6"),
+        contactMethodName: steps.contactMethodName.replace(/^1/, "2"),
+      },
     }),
   }),
   formCase("restHolidayNoticeWsUrl", "saveOrUpdate", {
@@ -104,7 +123,7 @@ export const noticeForms = [
     }),
     own: ({ holidayMessage, ...body }) => ({
       ...body,
-      holidayMessage: { ...holidayMessage, message: "Closed" },
+      holidayMessage: { ...holidayMessage, holidayStartDate: "01/01/2090" },
     }),
   }),
 ];

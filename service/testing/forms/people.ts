@@ -1,3 +1,4 @@
+import { unshownFields } from "../../../contract/member-rules";
 import { single } from "../../core/database";
 import { anyCriteria } from "../people";
 import type { Person } from "../service";
@@ -23,24 +24,33 @@ const withSuperior = <Body extends Edited>(body: Body, id: number) => {
   return { ...body, poi: { ...body.poi, reportToStr } };
 };
 
+const otherPerson = {
+  gender: "M",
+  dob: "02/28/1990",
+  email: "eriksen@norvale.example",
+  homePhone: "+12025550144",
+  workPhone: "+12025550145",
+  classId: "1008",
+  grade: "2",
+};
+
 export const peopleForms = [
   formCase("restConfigurationWsUrl", "savePoi", {
     async load(who) {
       const scope = { userId: who.userId, clientId: -1, projectId: -1 };
-      const criteria = { ...anyCriteria, lastName: "Eriksen" };
+      const criteria = { ...anyCriteria, active: "-1", searchWord: "%eriksen%" };
       const { poi: [listed] = [] } = await who.call("restConfigurationWsUrl", "getPois", criteria);
       const asked = { ...scope, languageId: 1, poiID: listed?.poiId ?? 0 };
       const { poi = [] } = await who.call("restConfigurationWsUrl", "getPoiDetailsByPoiId", asked);
-      const { email, cellPhone, grade, classId, reportToId, ...record } = single(poi);
-      const { poiId, active, firstName, lastName, gender, address1, isAdmin } = record;
-      const person = { poiId, active, firstName, lastName, gender, address1, email, cellPhone };
-      return {
-        ...scope,
-        poi: { ...person, grade, classId, isAdmin, loginTypeId: "", reportToStr: reportToId },
-      };
+      const { reportToId: reportToStr, poiId, active, firstName, lastName, ...record } = single(poi);
+      const { middleName, gender, address1, email, cellPhone, classId, grade, isAdmin } = record;
+      const unshown = Object.fromEntries(unshownFields.map((field) => [field, record[field]]));
+      const names = { poiId, active, firstName, middleName, lastName, gender };
+      const more = { address1, email, cellPhone, classId, grade, isAdmin, loginTypeId: "", reportToStr };
+      return { ...scope, poi: { ...unshown, age: "", ...names, ...more } };
     },
     theirs: (body) => withSuperior({ ...body, poi: { ...body.poi, cellPhone: "+12025550143" } }, 103),
-    own: (body) => withSuperior({ ...body, poi: { ...body.poi, address1: "1 Quay" } }, 105),
+    own: (body) => withSuperior({ ...body, poi: { ...body.poi, ...otherPerson } }, 105),
   }),
   // What the office has changed meanwhile stays with a new picture.
   formCase(root, "updateUserDetails", {

@@ -14,11 +14,12 @@ const ruleForm = formCase(root, "saveRuleType", {
     const ruleId = demoRules.aboutToLeave;
     const { loadRuleDetails = [] } = await who.call(root, "loadRuleDetails", { ...place, ruleId });
     const { savedRules = [] } = await who.call(root, "loadSavedRules", { ...place, excludeRuleFlag: "-1" });
-    const { ruleName, ruleGroupId, score } = single(savedRules.filter((one) => one.ruleId === ruleId));
+    const { ruleGroupId, ...saved } = single(savedRules.filter((one) => one.ruleId === ruleId));
     const rows = loadRuleDetails.map(
       (row): Row => [row.fieldId, row.criteriaOperator, row.criteriaValue, row.andOrOperator],
     );
-    const more = { ruleId: String(ruleId), ruleName, score: String(score) };
+    const { ruleName, excludeRuleFlag } = saved;
+    const more = { ruleId: String(ruleId), ruleName, score: String(saved.score), excludeRuleFlag };
     return { ...place, ruleEngine: ruleEngineOf(place, ruleGroupId, rows, more) };
   },
   theirs: (body) => ({
@@ -34,6 +35,7 @@ const ruleForm = formCase(root, "saveRuleType", {
     ruleEngine: {
       ...ruleEngine,
       ruleName: "Renamed",
+      ruleGroupId: 72,
       criteriaValue: `${ruleEngine.criteriaValue},5`,
       criteriaOperator: `${ruleEngine.criteriaOperator},=`,
       searchValue: `${ruleEngine.searchValue},Ashford`,
@@ -60,7 +62,7 @@ const modelForm = formCase(root, "saveOrUpdate", {
     return { ...place, model: { ...model, clientId: place.clientId } };
   },
   theirs: ({ model, ...body }) => ({ ...body, model: { ...model, active: "N" as const } }),
-  own: ({ model, ...body }) => ({ ...body, model: { ...model, modelDescription: "What it finds." } }),
+  own: ({ model, ...body }) => ({ ...body, model: { ...model, lang: "R" } }),
 });
 
 const assignmentForm = formCase(root, "saveModelDetail", {
