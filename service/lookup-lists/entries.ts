@@ -104,10 +104,8 @@ export async function saveEntry<Body extends Claims & SentForm & { clientLabel: 
 const isLabel = (row: { id: number; languageId: number }, sent: { labelId: number; languageId: number }) =>
   row.id === sent.labelId && row.languageId === sent.languageId;
 
-const columnsOf = ({ type, closes }: Own) => ({
-  ...(type && { type }),
-  ...(closes !== undefined && { closes }),
-});
+const columnsOf = (fields: Omit<Own, "userTypeIds">): queries.OwnColumns =>
+  Object.fromEntries(Object.entries(fields).filter(([field]) => !field.startsWith(labelPrefix)));
 
 async function addEntry(
   tx: Db,

@@ -1,4 +1,6 @@
 import { and, asc, countDistinct, eq, getTableColumns, isNull, ne, sql } from "drizzle-orm";
+import { toSnakeCase } from "drizzle-orm/casing";
+import type { PgColumn } from "drizzle-orm/pg-core";
 import { foldWords } from "../../contract/without-accents";
 import type { Db } from "../core/database";
 import { english } from "../reference/languages";
@@ -22,11 +24,18 @@ export const tables = { category, location: incidentLocation, action: reportActi
 /** An entry's texts by language id. */
 export type Labels = Map<number, string>;
 
+/** What one list alone has. */
+export type OwnColumns = Partial<
+  Omit<
+    typeof category.$inferInsert & typeof reportAction.$inferInsert,
+    keyof typeof incidentLocation.$inferInsert
+  >
+>;
+
 export interface NewEntry {
   name: string;
   labels: Labels;
-  /** The columns of its own table. */
-  columns?: { type?: "Negative" | "Positive"; closes?: boolean; sequence?: number };
+  columns?: OwnColumns;
   userTypeIds?: number[];
 }
 
@@ -132,23 +141,25 @@ export async function writeLabels(tx: Db, kind: LookupKind, entries: { id: numbe
     on conflict (kind, entry_id, language_id) do update set text = excluded.text`);
 }
 
-const ownColumns = {
-  category: sql.raw(", type"),
-  location: sql.empty(),
-  action: sql.raw(", closes, sequence"),
-  department: sql.empty(),
-};
+const ownColumns = (kind: LookupKind) =>
+  Object.entries<PgColumn>(getTableColumns(tables[kind]))
+    .filter(([field]) => !(field in incidentLocation))
+    .map(([field, column]) => ({ field, name: toSnakeCase(field), initial: column.default }));
 
 /** Adds entries with their labels and user types, in three statements at most. */
 export async function insertEntries(tx: Db, kind: LookupKind, clientId: number, entries: NewEntry[]) {
   if (entries.length === 0) return;
-  const sent = entries.map(({ name, columns }) => ({ name, closes: false, ...columns }));
+  const own = ownColumns(kind);
+  const sent = entries.map(({ name, columns = {} }) => {
+    const values = own.map((one) => [one.name, columns[one.field as keyof OwnColumns] ?? one.initial]);
+    return { name, ...Object.fromEntries(values) };
+  });
+  const filled = sql.raw(["name", ...own.map(({ name }) => name)].join(", "));
   // One JSON parameter is many times quicker than a parameter for each value.
   const { rows } = (await tx.execute(sql`
-    insert into ${tables[kind]} (client_id, name ${ownColumns[kind]})
-    select ${clientId}::int, name ${ownColumns[kind]}
-    from jsonb_to_recordset(${JSON.stringify(sent)}::text::jsonb)
-      as sent(name text, type text, closes boolean, sequence integer)
+    insert into ${tables[kind]} (client_id, ${filled})
+    select ${clientId}::int, ${filled}
+    from jsonb_populate_recordset(null::${tables[kind]}, ${JSON.stringify(sent)}::text::jsonb)
     returning id`)) as unknown as { rows: { id: number }[] };
   const added = rows.map(({ id }, i) => ({ id, ...(entries[i] as NewEntry) }));
   await writeLabels(tx, kind, added);

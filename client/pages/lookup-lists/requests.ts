@@ -76,13 +76,9 @@ const renameHint = (count: number) =>
   );
 
 /** Asks, and stores a new entry (id 0) or a changed one. Gives the answer of a success. */
-export function saveEntry(
-  kind: Kind,
-  page: Page,
-  { id, text: name, clientLabel, gradeIds, categoryType, isClosed, loaded, renamedReports }: Draft,
-) {
+export function saveEntry(kind: Kind, page: Page, { id, text: name, renamedReports, ...fields }: Draft) {
   const { userId, projectId, clientId } = contextWithLanguage();
-  const common = { clientLabel, userId, projectId, clientId, loaded };
+  const common = { ...fields, userId, projectId, clientId };
   const texts = textsOf(kind, page);
   const send: typeof save = (root, name, body) =>
     save(root, name, body, {
@@ -107,8 +103,6 @@ export function saveEntry(
         categoryId: String(id),
         categoryText: name,
         ...common,
-        gradeIds,
-        categoryType,
       });
     case "location":
       return send(root, "saveOrUpdateIncidentLocation", {
@@ -121,7 +115,6 @@ export function saveEntry(
         actionId: String(id),
         actionText: name,
         ...common,
-        isClosed,
       });
     case "department":
       return send(root, "saveOrUpdateDepartment", {
