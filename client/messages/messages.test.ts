@@ -44,20 +44,26 @@ test("no two subjects add the same key", () => {
   expect(keys.filter((key, i) => keys.indexOf(key) !== i)).toEqual([]);
 });
 
-const names = new Set(
-  ["client", "contract", "service"]
-    .flatMap((folder) =>
-      readdirSync(folder, { recursive: true, encoding: "utf8" }).map((file) => join(folder, file)),
-    )
-    .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
-    .flatMap((file) => readFileSync(file, "utf8").match(/\w+/g) ?? []),
-);
+const sources = ["client", "contract", "service"]
+  .flatMap((folder) =>
+    readdirSync(folder, { recursive: true, encoding: "utf8" }).map((file) => join(folder, file)),
+  )
+  .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
+  .map((file) => readFileSync(file, "utf8"));
+const names = new Set(sources.flatMap((source) => source.match(/\w+/g) ?? []));
 /** The sources put these keys together. */
 const composed = /^(import|userType|workbook)_|^(questionlable|userlist_bulkinstuction)\d|^default_[a-z]+$/;
 const isUsed = (key: string) => names.has(key) || composed.test(key);
 
 test("every added text is used", () => {
   expect(added.map(([key]) => key).filter((key) => !isUsed(key))).toEqual([]);
+});
+
+test("the service names no text that does not exist, which would show in English everywhere", () => {
+  const named = /(?:messageKey: |screenText\([^"()]*)"(\w+)"/g;
+  const keys = sources.flatMap((source) => [...source.matchAll(named)].map(([, key = ""]) => key));
+  expect(keys.length).toBeGreaterThan(50);
+  expect(keys.filter((key) => !(key in english))).toEqual([]);
 });
 
 test("what one language can say, all can", () => {

@@ -5,7 +5,7 @@ import { PGlite } from "@electric-sql/pglite";
 import { pg_trgm } from "@electric-sql/pglite/contrib/pg_trgm";
 import { NodeFS } from "@electric-sql/pglite/nodefs";
 import { lockDataFolder, syncPath, unwritable, writeDurably } from "./data-folder";
-import { queryInTurn } from "./limiter";
+import { oneQueryAtATime } from "./limiter";
 import { SettingsError } from "./settings";
 
 const extensions = { pg_trgm };
@@ -96,7 +96,7 @@ export async function startEngine(dataDir?: string, loadDataDir?: Blob) {
     ? openFolder(dataDir)
     : PGlite.create({ extensions, loadDataDir, startParams: inMemory }));
   const { query, transaction } = engine;
-  engine.query = (...request) => queryInTurn(() => query.apply(engine, request)) as never;
-  engine.transaction = (...work) => queryInTurn(() => transaction.apply(engine, work)) as never;
+  engine.query = (...request) => oneQueryAtATime(() => query.apply(engine, request)) as never;
+  engine.transaction = (...work) => oneQueryAtATime(() => transaction.apply(engine, work)) as never;
   return { engine, close: () => engine.close().finally(release) };
 }

@@ -1,17 +1,17 @@
 import { once } from "node:events";
 import { type AddressInfo, connect, createServer } from "node:net";
 import { expect, test } from "vitest";
-import { inLine, inTurn, queryInTurn } from "./limiter";
+import { fewRequestsAtATime, oneFileAtATime, oneQueryAtATime } from "./limiter";
 
 test("one person's files wait for each other, nobody else's do, and a broken one lets the next go on", async () => {
   const done: string[] = [];
   let fail = () => {};
-  const crafted = inTurn(
+  const crafted = oneFileAtATime(
     { userId: 1 },
     () => new Promise((_, reject) => (fail = () => reject(new Error("crafted")))),
   );
-  const next = inTurn({ userId: 1 }, async () => done.push("next"));
-  await inTurn({ userId: 2 }, async () => done.push("other"));
+  const next = oneFileAtATime({ userId: 1 }, async () => done.push("next"));
+  await oneFileAtATime({ userId: 2 }, async () => done.push("other"));
   expect(done).toEqual(["other"]);
   fail();
   await expect(crafted).rejects.toThrow("crafted");
@@ -23,12 +23,12 @@ test("an account with many slow requests has a few worked on at once, and holds 
   const started: number[] = [];
   const ends: (() => void)[] = [];
   const slow = Array.from({ length: 12 }, (_, n) =>
-    inLine(1, () => {
+    fewRequestsAtATime(1, () => {
       started.push(n);
       return new Promise<void>((end) => ends.push(end));
     }),
   );
-  expect(await inLine(2, async () => "answered")).toBe("answered");
+  expect(await fewRequestsAtATime(2, async () => "answered")).toBe("answered");
   expect(started).toEqual([0, 1, 2, 3]);
   ends[2]?.();
   await slow[2];
@@ -44,12 +44,12 @@ test("queries of one account wait for each other, also those of different reques
   const started: string[] = [];
   const ends: (() => void)[] = [];
   const query = (name: string) => () =>
-    queryInTurn(() => {
+    oneQueryAtATime(() => {
       started.push(name);
       return new Promise<void>((end) => ends.push(end));
     });
-  const slow = [inLine(1, query("first")), inLine(1, query("second"))];
-  const others = [inLine(2, query("colleague")), query("stranger")()];
+  const slow = [fewRequestsAtATime(1, query("first")), fewRequestsAtATime(1, query("second"))];
+  const others = [fewRequestsAtATime(2, query("colleague")), query("stranger")()];
   await Promise.resolve();
   expect(started).toEqual(["first", "colleague", "stranger"]);
   for (const end of ends.splice(0)) end();
@@ -66,12 +66,12 @@ test("a request that arrives during an account's long query is read before the n
   const client = connect((server.address() as AddressInfo).port);
   await Promise.all([once(client, "connect"), once(server, "connection")]);
   const query = () =>
-    queryInTurn(async () => {
+    oneQueryAtATime(async () => {
       order.push("query");
       client.write(".");
       for (const end = performance.now() + 50; performance.now() < end; );
     });
-  await inLine(1, () => Promise.all([query(), query()]));
+  await fewRequestsAtATime(1, () => Promise.all([query(), query()]));
   expect(order.slice(0, 3)).toEqual(["query", "request", "query"]);
   client.destroy();
   server.close();

@@ -35,12 +35,13 @@ function limiterByAccount(max: number) {
 
 const fileOf = limiterByAccount(1);
 /** One person's files are worked on one after the other, so that a slow one holds up nobody else's. */
-export const inTurn = <T>({ userId }: { userId: number }, work: () => Promise<T>) => fileOf(userId, work);
+export const oneFileAtATime = <T>({ userId }: { userId: number }, work: () => Promise<T>) =>
+  fileOf(userId, work);
 
 const asking = new AsyncLocalStorage<number>();
 const requestOf = limiterByAccount(4);
 /** Works on a few requests of an account at once, and on the others in line: it cannot take all of the database. */
-export const inLine = <T>(accountId: number, work: () => Promise<T>) =>
+export const fewRequestsAtATime = <T>(accountId: number, work: () => Promise<T>) =>
   requestOf(accountId, () => asking.run(accountId, work));
 
 const queryOf = limiterByAccount(1);
@@ -50,7 +51,7 @@ const longQuery = 20;
  * For a database within this process, which answers one query after the other: others wait behind one of each account, not
  * behind all of them. While it works, no request arrives, so the next query starts once those are in that came meanwhile.
  */
-export function queryInTurn<T>(query: () => Promise<T>): Promise<T> {
+export function oneQueryAtATime<T>(query: () => Promise<T>): Promise<T> {
   const accountId = asking.getStore();
   if (accountId === undefined) return query();
   return queryOf(accountId, async () => {

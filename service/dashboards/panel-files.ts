@@ -77,9 +77,9 @@ type PanelFile = NonNullable<Awaited<ReturnType<typeof findFile>>>;
 /** Reads files as they are sent. All who load one share its bytes, or a few slow readers would fill the memory. */
 function fileReader(db: Db) {
   const shared = new Map<number, { version: string; bytes: WeakRef<Buffer> }>();
-  const inLine = limiter(1);
+  const oneAtATime = limiter(1);
   return ({ rowId, version, isPage }: PanelFile) =>
-    inLine(async () => {
+    oneAtATime(async () => {
       const known = shared.get(rowId);
       const loaded = known?.version === version ? known.bytes.deref() : undefined;
       if (loaded) return loaded;

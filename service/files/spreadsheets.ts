@@ -1,5 +1,5 @@
 import { stringify } from "csv-stringify/sync";
-import { inTurn, limiter } from "../core/limiter";
+import { limiter, oneFileAtATime } from "../core/limiter";
 import { Refusal } from "../core/refusal";
 import { mapInSlices } from "../core/slices";
 import { askChildProcess } from "./child-process";
@@ -74,7 +74,7 @@ export async function readSpreadsheet<Key extends string>(
   const bytes = Buffer.from(base64.replace(/^data:[^,]*,/, ""), "base64");
   if (bytes.length === 0) throw refuse("empty");
   if (!isWorkbook(bytes)) throw refuse("unreadable");
-  const { rows, fault } = await inTurn(sender, () => limited(() => readInProcess(bytes)));
+  const { rows, fault } = await oneFileAtATime(sender, () => limited(() => readInProcess(bytes)));
   if (fault) throw refuse(fault);
   if (!rows) throw refuse("noData");
   const [head = [], ...body] = rows;

@@ -1,13 +1,13 @@
 import { once } from "node:events";
 import { createRequire } from "node:module";
 import { Worker } from "node:worker_threads";
-import { inTurn, limiter } from "../core/limiter";
+import { limiter, oneFileAtATime } from "../core/limiter";
 
 const limited = limiter(2);
 
 /** Waits until a worker or process is free, and until this person's earlier ones have ended. */
 export const whenDue = <T>(sender: { userId: number }, work: () => Promise<T>) =>
-  inTurn(sender, () => limited(work));
+  oneFileAtATime(sender, () => limited(work));
 
 /** Runs a script beside the others' requests, and gives the bytes that it posts. */
 export async function bytesOfWorker(script: string, workerData: unknown): Promise<Buffer> {

@@ -12,7 +12,7 @@ import { endpointPath, type ServiceRoot } from "../../contract/roots";
 import { hasInfinity } from "../core/bodies";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import { inLine } from "../core/limiter";
+import { fewRequestsAtATime } from "../core/limiter";
 import { Refusal } from "../core/refusal";
 import { limitSender } from "../core/sender";
 import { extractAttachment } from "../files/attachment-stream";
@@ -140,7 +140,7 @@ function addEndpoint(
       const call = { body, caller, service, db: service.db, log, request, reply };
       const work = () => withinLimits(request, reply, () => handler(call as Call<never>));
       const answerOnce = () => (caller || options.once ? once(service.db, request, reply, work) : work());
-      const answer = await (caller ? inLine(caller.userId, answerOnce) : answerOnce());
+      const answer = await (caller ? fewRequestsAtATime(caller.userId, answerOnce) : answerOnce());
       return bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
     },
   });
