@@ -19,12 +19,14 @@ test("a translation comes as it is", async () => {
   expect(await translateTyped(" hello ", "nl")).toEqual({ translated: "<b>&amp;" });
 });
 
-test("an unknown language, a failed translation and a broken exchange are said", async () => {
+test("an unknown language, a text that is too long, a failed translation and a broken exchange are said", async () => {
   const notice = "Enter the valid text only in English / Spanish / Dutch / Japanese.";
   answerWith(422);
   expect(await translateTyped("xyz", "nl")).toEqual({ notice });
-  answerWith(502, { responseMessage: "Not translated." });
-  expect(await translateTyped("hello", "nl")).toEqual({ notice: "Not translated." });
+  for (const code of [400, 502]) {
+    answerWith(code, { responseMessage: "The reason." });
+    expect(await translateTyped("hello", "nl")).toEqual({ notice: "The reason." });
+  }
   vi.stubGlobal("fetch", () => Promise.reject(new Error("offline")));
   expect(await translateTyped("hello", "nl")).toEqual({ notice });
 });

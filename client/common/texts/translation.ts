@@ -22,8 +22,8 @@ export const translationChoices = () => [
   ...translationLanguages().map(([value, name]) => ({ value, label: name })),
 ];
 
-/** The codes of refusals that say themselves what is wrong: not translated, and too much for one day. */
-const explained = [502, 429];
+/** The codes of refusals that say themselves what is wrong: a text too long, not translated, and too much for one day. */
+const explained = [400, 502, 429];
 
 const ask = (text: string, target: string) =>
   callRestWebService("restAdminWsUrl", "translateText", { text, target }, { onLoss: "stay" }).catch(
