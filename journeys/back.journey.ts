@@ -18,16 +18,18 @@ test("Back shows what was read and sent since, beside what was typed", async ({ 
   const badge = page.locator("#displayTotalCount");
   await expect(badge).toHaveText("2");
   await page.locator("#commentText").fill("The saw");
-  await follow(page, "messages");
-  await page
-    .locator(".inbox-row", { has: page.getByRole("img", { name: "Unread" }) })
-    .first()
-    .click();
-  await expect(page.locator(".conversation")).toBeVisible();
-  await goBack(page);
-  await goBack(page);
-  await expect(left(page).locator("#commentText")).toHaveValue("The saw");
-  await expect(badge).toHaveText("1");
+  for (const count of ["1", "0"]) {
+    await follow(page, "messages");
+    await page
+      .locator(".inbox-row", { has: page.getByRole("img", { name: "Unread" }) })
+      .first()
+      .click();
+    await expect(page.locator(".conversation")).toBeVisible();
+    await goBack(page);
+    await goBack(page);
+    await expect(left(page).locator("#commentText")).toHaveValue("The saw");
+    await expect(badge).toHaveText(count);
+  }
 
   await follow(page, "messages");
   await expect(page.locator(".inbox-row").first()).toBeVisible();

@@ -99,7 +99,7 @@ export function useAnswer<T>(ask: () => Promise<T>): Loaded<T> {
     const answer = await attempt(ask, isWanted);
     if (!isWanted()) return;
     // A failed reload keeps the previous answer.
-    setResult((before) => (before?.to === ask && !answer ? before : { to: ask, answer }));
+    setResult((before) => (before?.to === ask && answer === undefined ? before : { to: ask, answer }));
   }, [start, ask]);
   useEffect(() => {
     current.current = ask;
