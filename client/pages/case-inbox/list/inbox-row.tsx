@@ -77,7 +77,7 @@ export function InboxRow({ row, status, showsProject, isChosen, onChoose, onOpen
           <span className="inbox-subject">
             {row.categoryName}, {row.incidentLocationName}
           </span>
-          <span className="inbox-excerpt">
+          <span className="inbox-excerpt" dir="auto">
             {excerpt(row.studentComment, status) || text("inbox_imagevideo", "IMAGE/PDF")}
           </span>
           {showsProject && (

@@ -61,7 +61,7 @@ function Row({ row, kind, onOpen }: { row: InboxRow; kind: InboxKind; onOpen(row
         <IconChevronRight size={18} aria-hidden="true" />
         <span className="inbox-text" data-marked={isMarked ? "" : undefined}>
           {isUnread && <b className="unread-mark" title={unread} role="img" aria-label={unread} />}
-          {row.lastCommentOnStudentInbox || text("inbox_imagevideo", "IMAGE/PDF")}
+          <span dir="auto">{row.lastCommentOnStudentInbox || text("inbox_imagevideo", "IMAGE/PDF")}</span>
         </span>
       </button>
     </li>
