@@ -294,9 +294,11 @@ describe("whoever is accused cannot bury the report", () => {
   test("a mistake that is taken back leaves no trace", async () => {
     await reply(manager, { replyComment: "We look into it." });
     await open(mara);
+    const pushes = async () => (await mara.call("restConfigurationWsUrl", "takePushMessages", {})).messages;
+    expect(await pushes()).toContain("You have a new message.");
     await junkOpened(manager);
     await moveBack(manager, "New");
-    expect(await isUnread()).toBe(false);
+    expect([await isUnread(), await pushes()]).toEqual([false, []]);
     expect((await open(mara)).said).toEqual(["Investigation started: We look into it."]);
     expect(await responses()).toHaveLength(1);
   });

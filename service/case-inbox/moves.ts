@@ -106,6 +106,7 @@ export const takeBack = (act: Act, ids: number[], to: "New" | "Pending", shown: 
     async carryOut(tx, found) {
       const isReopening = to === "Pending";
       const moved = found.map(({ id }) => id);
+      for (const { id, status } of found) if (status === "Junk") await queries.withdrawPush(tx, id);
       await move(tx, act.caller, found, { to, reason: isReopening ? "reopened" : "no junk" });
       if (isReopening) await markClosing(tx, moved);
       await forgetOldNews(tx, moved);

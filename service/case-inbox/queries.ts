@@ -7,6 +7,7 @@ import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
 import { concern, concernEntry, concernMove, concernResponse, now } from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
+import { outbox } from "../tables/outbox";
 import { account, accountProject } from "../tables/people";
 
 export async function addQuestion(
@@ -23,6 +24,15 @@ export const showAsNews = (tx: Db, ids: number[]) =>
     .update(concern)
     .set({ readByReporter: false, inReporterInbox: true, lastEntryAt: now })
     .where(isOneOf(concern.id, ids));
+
+/** Takes back the push about a concern's last change of status. Pushes are taken all at once: it is the latest that waits. */
+export const withdrawPush = (tx: Db, concernId: number) =>
+  tx.execute(sql`
+    delete from ${outbox} where id = (
+      select push.id from ${outbox} push join ${concern} on push.recipient = ${concern.reporterId}::text
+      where ${concern.id} = ${concernId} and push.channel = 'push' and push.sent_at is null
+        and push.created_at <= ${concern.statusChangedAt}
+      order by push.id desc limit 1)`);
 
 /** Whether somebody has marked a concern as junk whose reporter then asked for a higher level. */
 export async function hasJunkedBefore(db: Db, concernId: number, accountId: number) {
