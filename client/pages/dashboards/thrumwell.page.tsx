@@ -24,7 +24,7 @@ const withAll = (options: Option[]) => withPlaceholder(text("default_all", "All"
 /** The picker's entries. It starts on the session's project, or on all where that is not among them. */
 function useProjects() {
   const { projectId } = requestContext();
-  const { data } = useService("restAdminWsUrl", "loadUserProjects", ownProjectsRequest(), {
+  const { data, reload } = useService("restAdminWsUrl", "loadUserProjects", ownProjectsRequest(), {
     onSettled(answer?: Envelope, error?: RequestFailed) {
       trackOutcome("loadUserProject")(answer);
       if (error) showLostNetwork("stay", error);
@@ -36,7 +36,7 @@ function useProjects() {
     `${projectName} - ${voxtrelCount}`,
   ]);
   const isListed = projects.length === 0 || projects.some(({ value }) => value === projectId);
-  return { projects, first: isListed ? projectId : "-1" };
+  return { projects, first: isListed ? projectId : "-1", reload };
 }
 
 function CategoryTypeChoice({
@@ -65,7 +65,7 @@ function CategoryTypeChoice({
 }
 
 function Dashboard() {
-  const { projects, first } = useProjects();
+  const { projects, first, reload } = useProjects();
   const [chosen, setChosen] = useState<string>();
   const [categoryType, setCategoryType] = useState<WantedCategoryType>(isStakeholder() ? "Positive" : "-1");
   const picked = chosen ?? first;
@@ -108,6 +108,7 @@ function Dashboard() {
           key={board.frame.key}
           board={board}
           loads={loads}
+          onGo={reload}
           showsGroups={showsGroups}
           isOutdated={board.frame.scope !== scope}
         />

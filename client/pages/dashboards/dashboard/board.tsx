@@ -22,10 +22,11 @@ interface Props {
   /** Another project or category type is on its way, or did not come. */
   isOutdated: boolean;
   showsGroups: boolean;
+  onGo(): void;
 }
 
 /** Everything below the page's heading, for one full load. */
-export function BoardView({ board, loads, isOutdated, showsGroups }: Props) {
+export function BoardView({ board, loads, isOutdated, showsGroups, onGo }: Props) {
   const { frame } = board;
   const { projectId } = frame.scope;
   const [inputs, setInputs] = useState(frame.inputs);
@@ -44,7 +45,10 @@ export function BoardView({ board, loads, isOutdated, showsGroups }: Props) {
           id="thrumwellInputDiv"
           inputs={inputs}
           onChange={setInputs}
-          onGo={() => loads.run(() => filterInputParameterData(frame, groupId, inputs))}
+          onGo={() => {
+            onGo();
+            void loads.run(() => filterInputParameterData(frame, groupId, inputs));
+          }}
         >
           {showsGroups && (
             <div id="projectGroupShowDiv">
@@ -71,7 +75,7 @@ export function BoardView({ board, loads, isOutdated, showsGroups }: Props) {
           <div id="geomap-container">
             {maps.map(({ id, titleDisplay }) => (
               <MapBox
-                key={id}
+                key={`${id} ${board.key}`}
                 title={titleDisplay}
                 htmlName={frame.groups[0]?.htmlName ?? ""}
                 projectId={projectId}

@@ -32,6 +32,8 @@ export interface Frame {
 }
 
 export interface Board {
+  /** Differs with every load that somebody has asked for. */
+  key: number;
   frame: Frame;
   groupId: number;
   rows: ConfigurePage[];
@@ -96,7 +98,7 @@ export const optionsRequest = ({ projectId }: Scope, groupId: number) => ({
   projectGroupId: String(groupId),
 });
 
-let fullLoads = 0;
+let loads = 0;
 
 type StartSelection = ReturnType<typeof datesOf> & ReturnType<typeof listsOf>;
 
@@ -151,7 +153,8 @@ export async function loadProjectGroups(scope: Scope): Promise<Board> {
   const { inputs, ...board } = await (expected && expectedId === groupId
     ? expected
     : loadGroup(scope, groupId));
-  return { ...board, frame: { key: ++fullLoads, scope, groups, rows: board.rows, inputs } };
+  const key = ++loads;
+  return { ...board, key, frame: { key, scope, groups, rows: board.rows, inputs } };
 }
 
 /** "Go": the chosen group's rows and their data, narrowed by the inputs. */
@@ -162,12 +165,12 @@ export async function filterInputParameterData(
 ): Promise<Board> {
   const asked = chartRequest(frame.scope, groupId, inputs);
   const [rows, data] = await Promise.all([loadRows(frame.scope, groupId, false), getChartDetails(asked)]);
-  return { frame, groupId, rows, asked, data };
+  return { key: ++loads, frame, groupId, rows, asked, data };
 }
 
 /** The same once more. What has not changed stays the same object, and so is not drawn again. */
 export async function refreshed(board: Board, inputs: Input[]): Promise<Board> {
   const fresh = await filterInputParameterData(board.frame, board.groupId, inputs);
   const data = replaceEqualDeep([...board.data], [...fresh.data]);
-  return { ...fresh, rows: replaceEqualDeep(board.rows, fresh.rows), data: new Map(data) };
+  return { ...fresh, key: board.key, rows: replaceEqualDeep(board.rows, fresh.rows), data: new Map(data) };
 }

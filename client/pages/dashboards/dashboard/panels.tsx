@@ -53,6 +53,8 @@ export const Panels = memo(({ board, onEnlarge }: Props) => {
         >
           {placed.hasTitleBar && <TitleBar board={board} placed={placed} onEnlarge={onEnlarge} />}
           <PanelChart
+            // The word cloud is a page of its own, which loads once.
+            key={placed.panel.chartType === "IMAGE" ? board.key : undefined}
             panel={placed.panel}
             rows={board.data.get(placed.panel.titleCode)}
             label={placed.title}
