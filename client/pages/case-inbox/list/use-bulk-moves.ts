@@ -52,6 +52,7 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
     const done = await move(cases, (ids) => changeStatus(ids, "New", { userId: actingUserId }));
     if (!done) return;
     const { moved, staying } = done;
+    inbox.countMoved(moved.length, "Junk", "New");
     const back = moved.length > 0 ? movedNote(idsOf(moved), "New") : "";
     if (staying.length === 0) return inbox.reopen(status, back);
     setResult({ junked: [], staying, back });

@@ -144,15 +144,17 @@ export function useWorklist(first: Query) {
   const reload = () => load(list.query, list.from, shownRange());
 
   /**
-   * Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays, and so does
-   * a list that has grown long on a phone. `isFree` is asked once more when the answer is there.
+   * Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays, and of a list
+   * that has grown long on a phone only the counts are new. `isFree` is asked once more when the answer is there.
    */
   const refresh = async (isFree: () => boolean) => {
     const { query, from, state, rows } = list;
-    if (state !== "shown" || query.search || rows.length > pageSize) return;
-    const answer = await loadWorklist(query, shownRange(), "silent").catch(() => undefined);
+    if (state !== "shown" || query.search) return;
+    const isLong = rows.length > pageSize;
+    const answer = await loadWorklist(query, isLong ? [1, 1] : shownRange(), "silent").catch(() => undefined);
     if (!answer || (answer.rows.length === 0 && from > 1) || !isFree()) return;
-    setList((old) => (old === list ? withAnswer(old, query, answer) : old));
+    const update = isLong ? withCounts : withAnswer;
+    setList((old) => (old === list ? update(old, query, answer) : old));
   };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first list, once
