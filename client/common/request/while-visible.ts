@@ -1,5 +1,12 @@
 const everySeconds = 20;
 
+/** Runs `load` whenever somebody comes back to this tab. Returns the clean-up function. */
+export function onReturn(load: () => void) {
+  const run = () => document.hidden || load();
+  document.addEventListener("visibilitychange", run);
+  return () => document.removeEventListener("visibilitychange", run);
+}
+
 /** Asks now and every 20 seconds, while the page is visible. Returns the clean-up function. */
 export function askWhileVisible(ask: () => Promise<void>) {
   let isAsking = false;

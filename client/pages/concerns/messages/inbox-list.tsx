@@ -1,8 +1,9 @@
 import { CloseButton, TextInput, VisuallyHidden } from "@mantine/core";
 import { IconChevronRight, IconSearch } from "@tabler/icons-react";
-import { useRef } from "react";
+import { useEffect, useRef } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
 import { maxLength } from "../../../../contract/limits";
+import { onReturn } from "../../../common/request/while-visible";
 import { text } from "../../../common/texts/labels";
 import { NotLoaded } from "../../../parts/not-loaded";
 import { EmptyState } from "../../../parts/note";
@@ -76,7 +77,9 @@ interface Props {
 
 /** The own concerns and the organisation's notices, the latest first. */
 export function InboxList({ list, kind, onOpen }: Props) {
-  const { rows, isSearched, isLoading } = list;
+  const { rows, isSearched, isLoading, refresh } = list;
+  // The messages may have been read in another tab.
+  useEffect(() => onReturn(refresh));
   const isEmpty = rows?.length === 0;
   return (
     <div id="studentInboxGridDivId">

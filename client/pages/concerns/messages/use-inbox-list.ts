@@ -14,14 +14,14 @@ import { afterKey, afterTyping, type Key, type SearchStep, withoutLastCharacter 
 
 const everything = "-1";
 
-const loadRows = (searchText: string) =>
+const loadRows = (searchText: string, onLoss: "stay" | "silent") =>
   tracked(
     "messagesLoad",
     callRestWebService(
       "restVoxtrelWorkListWsUrl",
       "loadStudentVoxtrelWorklist",
       { ...requestContext(), searchText },
-      { onLoss: "stay" },
+      { onLoss },
     ),
   );
 
@@ -34,9 +34,12 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
   const newest = useNewest();
 
   const load = useCallback(
-    async (words = everything) => {
+    async (words = everything, onLoss: "stay" | "silent" = "stay") => {
       setLoading(true);
-      const answer = await newest(() => loadRows(words).then(unlessDenied));
+      const answer = await newest(() => {
+        const asked = loadRows(words, onLoss).then(unlessDenied);
+        return onLoss === "silent" ? asked.catch(() => undefined) : asked;
+      });
       setLoading(false);
       // 201: there is nothing.
       if (!answer || ![100, 201].includes(answer.responseCode)) return;
@@ -62,6 +65,7 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
     isLoading,
     search,
     load,
+    refresh: () => void load(search.trim() || everything, "silent"),
     /** Each change of the box. On a phone it is all there is to know. */
     type: (text: string) => (isMobileDevice() ? follow(afterTyping(text)) : setSearch(text)),
     releaseKey: (text: string, key: Key) => !isMobileDevice() && follow(afterKey(text, key)),

@@ -2,6 +2,7 @@ import { IconMail } from "@tabler/icons-react";
 import { useEffect } from "react";
 import { accepted, callRestWebService } from "../../../common/request";
 import { useAnswer } from "../../../common/request/attempts";
+import { onReturn } from "../../../common/request/while-visible";
 import { requestContext } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import { onPushHere } from "../../../frame/push";
@@ -10,15 +11,17 @@ async function loadStudentInboxUnreadCount() {
   const { projectId, userId, clientId } = requestContext();
   const body = { projectId, userId, clientId };
   const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadStudentInboxUnreadCount", body, {
-    onLoss: "stay",
-  });
-  return accepted(answer) ? answer.unreadCount : undefined;
+    onLoss: "silent",
+  }).catch(() => undefined);
+  return answer && accepted(answer) ? answer.unreadCount : undefined;
 }
 
 /** How many answers and notices wait unread, and the way to them. */
 export function MessageBadge({ title, followsPushes }: { title?: string; followsPushes: boolean }) {
   const { answer: count, load } = useAnswer(loadStudentInboxUnreadCount);
   useEffect(() => (followsPushes ? onPushHere(load) : undefined), [followsPushes, load]);
+  // The messages may have been read in another tab.
+  useEffect(() => onReturn(load), [load]);
   return (
     <a
       className="message-badge"
