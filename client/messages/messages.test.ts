@@ -60,7 +60,7 @@ test("every added text is used", () => {
 });
 
 test("the service names no text that does not exist, which would show in English everywhere", () => {
-  const named = /(?:messageKey: |screenText\([^"()]*)"(\w+)"/g;
+  const named = /(?:messageKey: |screenText\([\w.]+, [\w.]+, )"(\w+)"/g;
   const keys = sources.flatMap((source) => [...source.matchAll(named)].map(([, key = ""]) => key));
   expect(keys.length).toBeGreaterThan(50);
   expect(keys.filter((key) => !(key in english))).toEqual([]);
