@@ -24,7 +24,8 @@ export async function closeSessions(db: Db, accountIds: number[] | SQLWrapper, e
 
 /**
  * Whether a recovery, a new password or a deactivation came after this moment: what a password was right for before is
- * void. With "update", nobody else changes the account until the transaction ends.
+ * void. With "update", nobody else changes the account until the transaction ends. A change that lies in the future was made
+ * before the clock was set back: it counts as past, or nobody could sign in until then.
  */
 export async function isClosedSince(
   tx: Db,
@@ -33,12 +34,15 @@ export async function isClosedSince(
   lock: "share" | "update",
 ) {
   const found = await tx
-    .select({ closedAt: account.sessionsClosedAt })
+    .select({
+      closedAt: account.sessionsClosedAt,
+      isAhead: sql<boolean>`${account.sessionsClosedAt} > clock_timestamp()`,
+    })
     .from(account)
     .where(eq(account.id, accountId))
     .for(lock);
-  const { closedAt } = single(found);
-  return closedAt !== null && moment !== undefined && moment < closedAt;
+  const { closedAt, isAhead } = single(found);
+  return closedAt !== null && !isAhead && moment !== undefined && moment < closedAt;
 }
 
 type Debts = Pick<typeof loginSession.$inferInsert, "owesCode" | "owesPassword" | "owesQuestions">;

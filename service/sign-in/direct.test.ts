@@ -98,6 +98,14 @@ test("a sign-in that is under way while the password changes opens no session", 
   for (const call of calls) expect((await call("loadClients", {})).responseCode).toBe(401);
 });
 
+test("a password that was chosen before the clock was set back opens a session", async () => {
+  const { accountId, loginName } = await addReporter(service);
+  const sessionsClosedAt = new Date(Date.now() + 3600_000);
+  await service.db.update(account).set({ sessionsClosedAt }).where(eq(account.id, accountId));
+  const answer = await browser()("authenticate", { loginName, password: "first-secret" });
+  expect(answer.responseCode).toBe(100);
+});
+
 describe("a browser that was left behind", () => {
   const idle = (minutes: number) => ({ idleUntil: new Date(Date.now() + minutes * 60_000) });
   const sessionOf = (id: number) => eq(loginSession.id, id);
