@@ -12,7 +12,10 @@ import { type Person, startTestService, type TestService } from "../testing/serv
 
 const statuses = Array.from({ length: 30 }, (_, i) => (["Pending", "Closed", "Junk", "New"] as const)[i % 4]);
 
-/** Employees' complaints in two companies, some in each status, with all that a road could show of them. */
+/**
+ * Employees' complaints in two companies, some in each status, with all that a road could show of them. Whoever adds a rule to
+ * visibility.ts adds a concern that it hides: the test sees no other rules.
+ */
 async function addComplaints({ db }: TestService) {
   const more = { text: "quagmire", anonymous: false, latitude: "51.5", longitude: "-0.1" };
   for (const projectId of [22, 21])
