@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { addResponse, fillReport, openCase, tab } from "./cases";
+import { addResponse, fillReport, openCase, returnTo, tab } from "./cases";
 import { expect, signIn, test } from "./people";
 
 const phone = { viewport: { width: 360, height: 740 }, isMobile: true, hasTouch: true };
@@ -19,7 +19,8 @@ test("an answer reaches whoever reported, also when the case is closed, opened a
   page: desk,
   browser,
 }) => {
-  const mara = await browser.newPage(phone);
+  const context = await browser.newContext(phone);
+  const mara = await context.newPage();
   await signIn(mara, "reporter");
   const badge = mara.locator("#displayTotalCount");
   await expect(badge).toHaveText(/^\d+$/);
@@ -37,6 +38,10 @@ test("an answer reaches whoever reported, also when the case is closed, opened a
   await addResponse(desk, "Resolved", "The guard is back since this morning.");
   await expect(desk.getByText(`#${id} → Closed`)).toBeVisible();
 
+  const otherTab = await context.newPage();
+  await otherTab.goto("/CVoxtrelApp/pages/messages");
+  const unread = otherTab.locator(".inbox-row").first().getByLabel("Unread");
+  await expect(unread).toBeVisible();
   await readNews(mara, before + 1, "Resolved: The guard is back since this morning.");
   const conversation = mara.locator(".conversation li");
   await expect(conversation).toHaveCount(3);
@@ -45,6 +50,9 @@ test("an answer reaches whoever reported, also when the case is closed, opened a
   await expect(conversation.nth(1)).toContainText("Helen Brandt");
   await expect(conversation.last()).toContainText("This report is closed.");
   await expect(mara.locator("#studentReplyText")).toHaveCount(0);
+  await returnTo(otherTab);
+  await expect(unread).toHaveCount(0);
+  await otherTab.close();
 
   await openCase(desk, "Closed", id);
   await expect(desk.getByText("The guard is back since this morning.")).toHaveCount(1);
@@ -57,5 +65,5 @@ test("an answer reaches whoever reported, also when the case is closed, opened a
   await readNews(mara, before + 1, "Investigation started");
   await expect(conversation).toHaveCount(3);
   await expect(conversation.last().locator(".conversation-text")).toHaveText("Investigation started");
-  await mara.context().close();
+  await context.close();
 });

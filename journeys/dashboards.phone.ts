@@ -57,7 +57,11 @@ for (const platform of ["android", "ios"] as const)
     await press(page, "Go");
     const cloud = page.locator("#PCHRT10");
     await cloud.scrollIntoViewIfNeeded();
-    await expect(cloud.locator("iframe").contentFrame().locator("svg text").first()).toBeVisible();
+    const words = cloud.locator("iframe").contentFrame().locator("svg text");
+    await expect(words.first()).toBeVisible();
+    await words.first().evaluate((word) => word.replaceChildren("before"));
+    await press(page, "Go");
+    await expect(words.first()).not.toHaveText("before");
     await page.goto("/CVoxtrelApp/index");
     await expect(page).toHaveURL(/thrumwell$/);
     await expect(page.locator("#PCHRT3")).toBeVisible();
