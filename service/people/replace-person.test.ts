@@ -48,6 +48,12 @@ async function addUsed(email: string, names: object) {
   return id;
 }
 
+test("a stakeholder becomes a team lead, and no colleague is said to have changed the user type", async () => {
+  await change("stakeholder", { grade: 2 });
+  expect((await stored("stakeholder")).account).toMatchObject({ userTypeId: 2, isStakeholder: true });
+  await change("stakeholder", { grade: 1 });
+});
+
 test("a place is taken over as it is now, also without a department or an active superior", async () => {
   const superior = (await stored("teamlead")).account.id;
   await add(admin, "kim@typo.example", { grade: 2, middleName: "Jan", reportToStr: String(superior) });
