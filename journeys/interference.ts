@@ -2,12 +2,14 @@ import type { Page } from "@playwright/test";
 
 export const refusal = "You have no permission to do this.";
 
-/** The next request to this endpoint is refused, as after a right was taken away. */
-export const refuseOnce = (page: Page, endpoint: string) =>
+/** The next request to this endpoint is refused, as after a right was taken away, or with the given code. */
+export const refuseOnce = (page: Page, endpoint: string, responseCode = 403) =>
   page.route(
     `**/${endpoint}`,
-    (route) => route.fulfill({ json: { responseCode: 403, responseMessage: refusal } }),
-    { times: 1 },
+    (route) => route.fulfill({ json: { responseCode, responseMessage: refusal } }),
+    {
+      times: 1,
+    },
   );
 
 /** The next request to this endpoint waits until the returned function is called. */

@@ -7,7 +7,7 @@ import {
   uniqueName,
 } from "./credentials";
 import { call } from "./endpoints";
-import { holdBack } from "./interference";
+import { holdBack, refusal, refuseOnce } from "./interference";
 import { addEmployee, fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, openAs, password, signIn, signOut, test } from "./people";
 import { answer, button, dismiss, open, press } from "./screen";
@@ -216,6 +216,21 @@ test("a change of several people starts from what they share, however late the l
   await dismiss(page, "Record Saved Successfully");
   await expect(rowsOf(page).filter({ hasText: "Helen" })).toContainText(/Logistics.*Manager/);
   await expect(rowsOf(page).filter({ hasText: "Chloe" })).toContainText(/Logistics.*Employee/);
+
+  // A refused entry loads the list again, and leaves the ticks.
+  await page.getByLabel("Select: Helen").check();
+  await press(page, "Add User");
+  await fillNewUser(page, "Newton", `${uniqueName()}@mail.example`);
+  await page.getByRole("combobox", { name: "Report To" }).fill("Helen");
+  await page.getByRole("option", { name: "Helen Brandt" }).click();
+  await refuseOnce(page, "savePoi", 203);
+  const reloaded = page.waitForResponse("**/getPois");
+  await press(page, "Save");
+  await answer(page, "Do you want to add new user?");
+  await reloaded;
+  await dismiss(page, refusal);
+  await press(page, "Cancel");
+  await expect(page.getByLabel("Select: Helen")).toBeChecked();
 
   await page.getByRole("button", { name: "Edit: Helen" }).click();
   await expect(page.locator("#view-user")).toContainText("Priya Nair");

@@ -201,6 +201,18 @@ test("a list that arrives late keeps what was typed or searched for meanwhile", 
   await page.keyboard.press("Enter");
   releaseModels();
   await expect(page.getByText("No Record(s) Found")).toBeVisible();
+
+  // The list also loads again after a refusal.
+  await press(page, "Search Custom Model");
+  await page.getByRole("searchbox", { name: "Model Name" }).fill("churn");
+  await page.keyboard.press("Enter");
+  await refuseOnce(page, "activeDeactive", 203);
+  const reloaded = page.waitForResponse("**/loadManagers");
+  await press(page, "Active: Churn forecast");
+  await answer(page, "Do you want to deactivate");
+  await reloaded;
+  await dismiss(page, "Record isnot activated");
+  await expect(page.getByText("Model Name: churn")).toBeVisible();
 });
 
 test.describe("a workbook that is edited after it was chosen", () => {

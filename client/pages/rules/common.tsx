@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect } from "react";
 import type { Answer, Name, Root } from "../../../contract/subjects";
+import { saved } from "../../common/request/save";
 import type { Query } from "../../common/request/use-service";
 import {
   type Column,
@@ -42,11 +43,8 @@ export function SearchableList<Row extends { active: string }, Data>(props: Prop
   const { labels, searched } = props;
 
   const search = useColumnSearch(searched, props.mode, labels.search);
-  const { isLoading } = props.query;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: cleared when a load starts, so a search made during it stays.
-  useEffect(() => {
-    if (isLoading) search.clear();
-  }, [isLoading]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it sets a state, and is the same in every render.
+  useEffect(() => saved.subscribe(search.clear), []);
   const inactive = useInactiveFilter({ label: labels.showInactive, onChange: search.clear });
   return (
     <DataGrid<Row, Data>

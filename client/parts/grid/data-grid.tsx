@@ -8,6 +8,7 @@ import { defaultTexts, GridFoot, SearchBox } from "./grid-bars";
 import { GridTable } from "./grid-table";
 import type { GridOptions } from "./types";
 import { matching, sorted } from "./use-rows";
+import { useSavedRow } from "./use-saved-row";
 import { useWidth } from "./use-width";
 
 type Source<Row, Data> =
@@ -38,7 +39,11 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
   const total = server?.total ?? found.length;
   const page = server?.page ?? Math.max(1, Math.min(chosenPage, Math.ceil(total / pageSize)));
   const start = server ? 0 : (page - 1) * pageSize;
-  const rows = sorted(found, columns, sort).slice(start, start + pageSize);
+  const inOrder = sorted(found, columns, sort);
+  const rows = inOrder.slice(start, start + pageSize);
+  useSavedRow({ data: query?.data, all, shown: inOrder }, (place) =>
+    setPage(Math.floor(place / pageSize) + 1),
+  );
   const fromFirstPage =
     <T,>(set: (value: T) => void) =>
     (value: T) => {

@@ -68,6 +68,19 @@ test("a search that was pressed ends with a save, one that follows the typing go
   }
 });
 
+test("a list turns to the entry that a save has added, and not to a colleague's", () => {
+  const list = (data: string[]) => {
+    const query = { data, isLoading: false, error: undefined, reload() {} };
+    return <DataGrid label="Rooms" query={query} rows={(names) => names} columns={columns} pageSize={1} />;
+  };
+  const { rows, show } = render(list(["Hall"]));
+  show(list(["Hall", "Attic"]));
+  expect(rows()).toEqual(["Hall"]);
+  act(saved.emit);
+  show(list(["Hall", "Attic", "Cellar"]));
+  expect(rows()).toEqual(["Cellar"]);
+});
+
 test("columns fold from the right, but for the first and those to keep", () => {
   const all = [{ header: "a" }, { header: "b" }, { header: "c" }, { header: "d", stays: true }];
   const shownIn = (width: number) =>

@@ -1,6 +1,7 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { trackOutcome } from "../../../common/analytics";
 import { asOperation } from "../../../common/request/answer-texts";
+import { saved } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { configuration } from "../messages";
 import { listBody, noSearch, type Search } from "./criteria";
@@ -10,7 +11,8 @@ export function useUserList() {
   const [search, setSearch] = useState(noSearch);
   const [page, setPage] = useState(1);
   const [showsInactive, setShowsInactive] = useState(false);
-  const query = useService(configuration, "getPois", listBody(search, page, showsInactive), {
+  const body = listBody(search, page, showsInactive);
+  const query = useService(configuration, "getPois", body, {
     ...asOperation("getPoiList"),
     onSettled: trackOutcome("userSetUpPageLoadUsers"),
     empty: [200],
@@ -20,7 +22,11 @@ export function useUserList() {
   // The page has emptied, by a deactivation or the filter.
   if (query.data && !query.isLoading && rows.length === 0 && page > 1) setPage(1);
   const [keys, setKeys] = useState<number[]>([]);
-  if (query.isLoading && keys.length > 0) setKeys([]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other rows start unticked, as after a save. A refusal changes none.
+  useEffect(() => {
+    setKeys([]);
+    return saved.subscribe(() => setKeys([]));
+  }, [JSON.stringify(body)]);
   const onSearch = (criteria: Partial<Search>) => {
     setSearch({ ...search, ...criteria });
     setPage(1);
