@@ -100,7 +100,8 @@ async function proveMailbox(page: Page, { loginName, email }: { loginName: strin
   await page.locator("#otptextthree").click();
   await page.keyboard.press("Backspace");
   await expect(page.locator("#otptextfour")).toHaveValue(code.charAt(3));
-  await page.keyboard.type(code.charAt(2));
+  // As a Japanese keyboard types it.
+  await page.keyboard.insertText(String.fromCodePoint(0xff10 + Number(code[2])));
   await press(page, "Verify");
   await dismiss(page, "OTP Verified Successfully");
 }

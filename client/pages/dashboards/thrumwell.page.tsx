@@ -8,7 +8,7 @@ import type { RequestFailed } from "../../common/request";
 import { useService } from "../../common/request/use-service";
 import { showLostNetwork } from "../../common/screen/dialogs";
 import { isStakeholder, ownProjectsRequest, requestContext } from "../../common/signed-in/user";
-import { labels, text } from "../../common/texts/labels";
+import { labels, text, withColon } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { loadCharts } from "../../parts/chart/chart";
 import { keyedOptions, type Option, toOptions, withPlaceholder } from "../../parts/form/options";
@@ -88,7 +88,7 @@ function Dashboard() {
       {projects.length > 1 && (
         <div id="manageDashboardByProjects">
           <label id="lblProject" htmlFor="projectId">
-            {text("default_ClientRealName", "Company Name")}:
+            {withColon(text("default_ClientRealName", "Company Name"))}
           </label>
           <NativeSelect
             id="projectId"

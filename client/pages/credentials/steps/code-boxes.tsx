@@ -24,8 +24,10 @@ export function CodeBoxes({ onChange, label, error }: Props) {
     <div>
       <PinInput
         length={ids.length}
-        type="number"
-        onChange={onChange}
+        // Japanese keyboards type digits of another width.
+        type={/^[0-9０-９]+$/}
+        inputType="tel"
+        onChange={(digits) => onChange(digits.normalize("NFKC"))}
         error={Boolean(error)}
         placeholder=""
         size="lg"
@@ -35,6 +37,7 @@ export function CodeBoxes({ onChange, label, error }: Props) {
         onKeyDownCapture={keepFocus}
         getInputProps={(index) => ({
           id: ids[index],
+          inputMode: "numeric",
           "aria-label": `${label} ${index + 1}`,
           // A tap puts the caret beside the digit, and what is typed then would not replace it.
           onClick: (event: MouseEvent<HTMLInputElement>) => event.currentTarget.select(),
