@@ -23,22 +23,28 @@ test("a save that is sent again after a lost answer goes under the same idempote
   expect(new Set(keys).size).toBe(4);
 });
 
-test("after a lost answer, another record with the same values is saved under a key of its own", async () => {
+test("after a lost answer, another record with the same values has a key of its own, and so has the change that was set back and is made anew", async () => {
   const keys: string[] = [];
   const exchange = {
     send: async (_form: object, key: string) => {
       keys.push(key);
-      if (keys.length === 1) throw new TypeError("The connection broke.");
+      if (keys.length <= 2) throw new TypeError("The connection broke.");
       return { responseCode: 100, responseMessage: "" };
     },
     isStored: () => true,
   };
-  for (const roleId of [1, 2, 1, 1]) {
-    const form = { roleId, menus: "4,5", loaded: { menus: "4" } };
+  for (const [roleId, before, menus] of [
+    [1, "4", "4,5"],
+    [2, "4", "4,5"],
+    [1, "4", "4,5"],
+    [2, "4,5", "4"],
+    [2, "4", "4,5"],
+  ] as const) {
+    const form = { roleId, menus, loaded: { menus: before } };
     await sendForm("assignMenus", form, exchange).catch(() => undefined);
   }
   expect(keys[2]).toBe(keys[0]);
-  expect(new Set(keys).size).toBe(3);
+  expect(new Set(keys).size).toBe(4);
 });
 
 test("a breakdown shows the log's reference below the words for a lost network, and a stopped service is none", async () => {

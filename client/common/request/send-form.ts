@@ -15,12 +15,13 @@ interface Tries {
   /** What is stored since an earlier save, although the form has loaded something else. */
   stored: object;
 }
-const unanswered = new Map<string, Tries>();
+/** By endpoint, and there by record. */
+const unanswered = new Map<string, Map<string, Tries>>();
 
 /** Two records may hold the same: the ids beside them tell which one it is. */
-function recordOf(endpoint: string, { loaded, ...form }: Form) {
+function recordOf({ loaded, ...form }: Form) {
   const ids = Object.entries(form).filter(([field]) => field.endsWith("Id"));
-  return JSON.stringify([endpoint, { ...Object.fromEntries(ids), ...loaded }]);
+  return JSON.stringify({ ...Object.fromEntries(ids), ...loaded });
 }
 
 /** The fields of a save that the form has loaded. */
@@ -42,16 +43,19 @@ export async function sendForm<A extends Envelope & { attempt?: number }>(
   exchange: Exchange<A>,
 ): Promise<A> {
   const { loaded, overwrites, ...entered } = form;
-  const record = recordOf(endpoint, form);
-  const { key, sent, stored } = unanswered.get(record) ?? { key: randomKey(), sent: [], stored: loaded };
-  unanswered.set(record, { key, sent: [...sent, entered], stored });
+  const record = recordOf(form);
+  const tries = unanswered.get(endpoint) ?? new Map<string, Tries>();
+  unanswered.set(endpoint, tries);
+  const { key, sent, stored } = tries.get(record) ?? { key: randomKey(), sent: [], stored: loaded };
+  tries.set(record, { key, sent: [...sent, entered], stored });
   const answer = await exchange.send({ ...form, loaded: stored, attempt: sent.length }, key);
   const isStored = exchange.isStored(answer);
   const earlier = sent[answer.attempt ?? sent.length];
   if (!earlier || (isStored && JSON.stringify(earlier) === JSON.stringify(entered))) {
-    if (isStored) unanswered.delete(record);
+    // The list loads again and shows what any of them has stored: a record that is set back may be changed anew.
+    if (isStored) unanswered.delete(endpoint);
     return answer;
   }
-  unanswered.set(record, { key: randomKey(), sent: [], stored: isStored ? partOf(earlier, loaded) : stored });
+  tries.set(record, { key: randomKey(), sent: [], stored: isStored ? partOf(earlier, loaded) : stored });
   return sendForm(endpoint, form, exchange);
 }
