@@ -48,10 +48,15 @@ function SearchBox({ list }: { list: List }) {
   );
 }
 
+/** An Arabic answer follows the Latin name of an action, which alone would decide where its lines begin and are cut. */
+const directionOf = (words: string) =>
+  words.replace(/[^\u0590-\u08ff]/g, "").length > words.length / 2 ? "rtl" : "auto";
+
 function Row({ row, kind, onOpen }: { row: InboxRow; kind: InboxKind; onOpen(row: InboxRow): void }) {
   const isUnread = row.readByStudent === "N";
   const unread = text("messages_unread", "Unread");
   const isMarked = isUnread && kind.marksWholeText && !isNotice(row);
+  const words = row.lastCommentOnStudentInbox || text("inbox_imagevideo", "IMAGE/PDF");
   return (
     <li>
       <button type="button" id={rowId(row)} className="inbox-row" onClick={() => onOpen(row)}>
@@ -62,7 +67,7 @@ function Row({ row, kind, onOpen }: { row: InboxRow; kind: InboxKind; onOpen(row
         <IconChevronRight size={18} aria-hidden="true" />
         <span className="inbox-text" data-marked={isMarked ? "" : undefined}>
           {isUnread && <b className="unread-mark" title={unread} role="img" aria-label={unread} />}
-          <span dir="auto">{row.lastCommentOnStudentInbox || text("inbox_imagevideo", "IMAGE/PDF")}</span>
+          <span dir={directionOf(words)}>{words}</span>
         </span>
       </button>
     </li>
