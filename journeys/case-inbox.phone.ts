@@ -8,9 +8,12 @@ test("a manager works a concern on a phone, and the phone's own way back leads t
   browser,
 }) => {
   const mara = await reporter(browser);
-  const id = await mara.report("The ramp at the gate is icy.");
+  const id = await mara.report("Mr Smith: لا أشعر بالأمان على المنحدر الجليدي عند البوابة");
   await signIn(page, "manager");
   await page.goto("/CVoxtrelApp/pages/inbox");
+  // A single line that runs over loses the first Arabic word, which is "not".
+  const excerpt = page.locator(`#STUD${id} .inbox-excerpt`);
+  expect(await excerpt.evaluate((words) => words.scrollWidth <= words.clientWidth)).toBe(true);
   await openCase(page, "New", id);
   await goBack(page);
   await expect(tab(page, "New")).toBeVisible();
