@@ -10,6 +10,7 @@ test.each([
   ["MAIL_FROM", "Concerns"],
   ["KEEP_MAILS_DAYS", "a week"],
   ["PORT", "80800"],
+  ["HOST", "127.0.0.1:8080"],
 ])("a wrong %s is refused by its name, without printing %s", (name, value) => {
   const refusal = expect.objectContaining({
     message: expect.stringMatching(new RegExp(`^${name}((?!secret).)*$`)),

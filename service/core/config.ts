@@ -120,9 +120,12 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const host = setting("HOST", "127.0.0.1");
   const demo = setting("DEMO", "yes") !== "no";
   const demoPassword = setting("DEMO_PASSWORD", builtInDemoPassword);
-  const publicUrl = publicAddress(
-    setting("PUBLIC_URL", `http://${host.includes(":") ? `[${host}]` : host}:${port}/`),
-  );
+  const ownUrl = `http://${host.includes(":") ? `[${host}]` : host}:${port}/`;
+  if (!optional("PUBLIC_URL") && !URL.canParse(ownUrl))
+    throw new SettingsError(
+      "HOST must be an address or a name alone, such as 127.0.0.1, without http:// or a port.",
+    );
+  const publicUrl = publicAddress(setting("PUBLIC_URL", ownUrl));
   // Behind a proxy, others reach a service that listens on this machine only.
   const isLocal = isThisMachine(host) && isThisMachine(new URL(publicUrl).hostname);
   const hasBuiltInPassword = demoPassword === builtInDemoPassword;
