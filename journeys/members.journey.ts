@@ -255,6 +255,9 @@ test("whoever is entered comes to the company that the list shows", async ({ pag
   await expect(rowsOf(page)).toContainText(["Newton"]);
   await press(page, "Remove: Project");
   await expect(rowsOf(page)).toHaveCount(0);
+  // "Send Login Credentials" goes by it, too.
+  await press(page, "Advanced search");
+  await expect(page.getByLabel("Project")).toHaveValue("21");
 });
 
 test("a search keeps its criteria from page to page", async ({ page }) => {

@@ -3,7 +3,6 @@ import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { IconMailForward, IconX } from "@tabler/icons-react";
 import { useState } from "react";
-import { requestContext } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import { IsValidDate } from "../../../common/typed/validators";
 import { DateField } from "../../../parts/form/date-field";
@@ -18,6 +17,8 @@ import { noSearch, type Search } from "./criteria";
 import { sendCreditionals } from "./send-credentials";
 
 interface Props {
+  /** The company that the list shows. */
+  company: string;
   isOpen: boolean;
   lists: PickLists;
   projects: Option[];
@@ -36,10 +37,10 @@ const Boxes = ({ options, ...props }: { options: Option[]; label: string }) => (
   </Checkbox.Group>
 );
 
-/** These are emptied whenever the panel closes; the other fields keep what they show. */
-const emptied = { firstName: "", lastName: "", genders: [] as string[] };
+/** These are emptied whenever the panel closes, so it opens with the list's company; the other fields keep what they show. */
+const emptied = { firstName: "", lastName: "", genders: [] as string[], projectId: "" };
 
-const blank = { ...emptied, classId: "0", projectId: "", createdOn: "", grades: [] as string[] };
+const blank = { ...emptied, classId: "0", createdOn: "", grades: [] as string[] };
 
 interface FieldProps extends Pick<Props, "lists" | "projects"> {
   form: UseFormReturnType<typeof blank>;
@@ -86,7 +87,7 @@ function CriteriaFields({ form, lists, projects, projectId }: FieldProps) {
   );
 }
 
-export function AdvancedSearch({ isOpen, lists, projects, canSend, onSearch, onClose }: Props) {
+export function AdvancedSearch({ company, isOpen, lists, projects, canSend, onSearch, onClose }: Props) {
   const form = useForm({
     initialValues: blank,
     validate: {
@@ -96,7 +97,7 @@ export function AdvancedSearch({ isOpen, lists, projects, canSend, onSearch, onC
   });
   const [lacksCriteria, setLacksCriteria] = useState(false);
   const { firstName, lastName, genders, classId, createdOn, grades } = form.values;
-  const projectId = form.values.projectId || requestContext().projectId;
+  const projectId = form.values.projectId || company;
   const criteria = {
     firstName: firstName.trim(),
     lastName: lastName.trim(),

@@ -17,7 +17,7 @@ import { caption, genderOptions } from "../captions";
 import { administration } from "../messages";
 import classes from "../people.module.css";
 import type { PickLists } from "../pick-lists";
-import { noSearch, type Search } from "./criteria";
+import { companyOf, noSearch, type Search } from "./criteria";
 
 const AdvancedSearch = onDemand(async () => (await import("./advanced-search")).AdvancedSearch);
 
@@ -147,6 +147,7 @@ export function UserSearch({ search, lists, canSend, onSearch, onWord, children 
       <QueryError of={found} />
       {isOpen !== undefined && (
         <AdvancedSearch
+          company={companyOf(search)}
           isOpen={isOpen}
           lists={lists}
           projects={projects}
