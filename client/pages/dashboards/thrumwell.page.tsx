@@ -75,6 +75,8 @@ function Dashboard() {
   }, [picked, categoryType]);
   const loads = useLatest<Board>();
   const load = useEffectEvent((wanted: Scope) => {
+    // The numbers beside the companies are counted again with the charts.
+    if (loads.value) reload();
     void loads.run(() => loadProjectGroups(wanted));
     void loadCharts();
   });
