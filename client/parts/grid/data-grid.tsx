@@ -41,7 +41,7 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
   const start = server ? 0 : (page - 1) * pageSize;
   const inOrder = sorted(found, columns, sort);
   const rows = inOrder.slice(start, start + pageSize);
-  useSavedRow({ data: query?.data, all, shown: inOrder }, (place) =>
+  useSavedRow({ data: query?.data, all, shown: inOrder, columns }, (place) =>
     setPage(Math.floor(place / pageSize) + 1),
   );
   const fromFirstPage =

@@ -71,7 +71,9 @@ test("a search that was pressed ends with a save, one that follows the typing go
 test("a list turns to the entry that a save has added, and not to a colleague's", () => {
   const list = (data: string[]) => {
     const query = { data, isLoading: false, error: undefined, reload() {} };
-    return <DataGrid label="Rooms" query={query} rows={(names) => names} columns={columns} pageSize={1} />;
+    const rows = (names: string[]) => names.map((name) => ({ name }));
+    const columns = [{ header: "Name", value: (row: { name: string }) => row.name }];
+    return <DataGrid label="Rooms" query={query} rows={rows} columns={columns} pageSize={1} />;
   };
   const { rows, show } = render(list(["Hall"]));
   show(list(["Hall", "Attic"]));
