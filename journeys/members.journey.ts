@@ -7,7 +7,7 @@ import {
   uniqueName,
 } from "./credentials";
 import { call } from "./endpoints";
-import { holdBack, refusal, refuseOnce } from "./interference";
+import { holdBack } from "./interference";
 import { addEmployee, fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, openAs, password, signIn, signOut, test } from "./people";
 import { answer, button, dismiss, open, press } from "./screen";
@@ -217,20 +217,19 @@ test("a change of several people starts from what they share, however late the l
   await expect(rowsOf(page).filter({ hasText: "Helen" })).toContainText(/Logistics.*Manager/);
   await expect(rowsOf(page).filter({ hasText: "Chloe" })).toContainText(/Logistics.*Employee/);
 
-  // A refused entry loads the list again, and leaves the ticks.
-  await page.getByLabel("Select: Helen").check();
-  await press(page, "Add User");
-  await fillNewUser(page, "Newton", `${uniqueName()}@mail.example`);
-  await page.getByRole("combobox", { name: "Report To" }).fill("Helen");
+  // A refusal loads the lists again, and leaves the ticks and what was typed, even where a load fails.
+  await change("Helen", "Chloe");
+  await dialog.getByRole("combobox", { name: "Report To" }).fill("Helen");
   await page.getByRole("option", { name: "Helen Brandt" }).click();
-  await refuseOnce(page, "savePoi", 203);
-  const reloaded = page.waitForResponse("**/getPois");
+  await page.route("**/getReportTo", (route) => route.fulfill({ json: { responseCode: 300 } }), { times: 1 });
+  const reloaded = Promise.all(["getPois", "getReportTo"].map((name) => page.waitForResponse(`**/${name}`)));
   await press(page, "Save");
-  await answer(page, "Do you want to add new user?");
+  await answer(page, "Do you want to update");
   await reloaded;
-  await dismiss(page, refusal);
-  await press(page, "Cancel");
-  await expect(page.getByLabel("Select: Helen")).toBeChecked();
+  await dismiss(page, "Nobody can report to themselves");
+  await expect(dialog).toContainText("Helen Brandt");
+  await press(dialog, "Close");
+  for (const name of ["Helen", "Chloe"]) await expect(page.getByLabel(`Select: ${name}`)).toBeChecked();
 
   await page.getByRole("button", { name: "Edit: Helen" }).click();
   await expect(page.locator("#view-user")).toContainText("Priya Nair");

@@ -47,6 +47,29 @@ test("after a lost answer, another record with the same values has a key of its 
   expect(new Set(keys).size).toBe(4);
 });
 
+test("a file that an earlier save has stored after all is not sent again with the next", async () => {
+  const sent: object[] = [];
+  const exchange = {
+    send: async (form: object) => {
+      sent.push(form);
+      if (sent.length === 1) throw new TypeError("The connection broke.");
+      return { responseCode: 100, responseMessage: "", attempt: 0 };
+    },
+    isStored: () => true,
+  };
+  const row = { id: 1, title: "Doors", imageFileName: "", titleFile: "" };
+  const uploaded = { ...row, imageFileName: "door.png", titleFile: "AAAA" };
+  const other = { ...uploaded, id: 2 };
+  const loaded = { rows: [row, { ...row, id: 2 }] };
+  const save = (rows: object[]) => {
+    const form = { rows, loaded };
+    return sendForm("savePage", form, exchange);
+  };
+  await save([uploaded, { ...row, id: 2 }]).catch(() => undefined);
+  await save([{ ...uploaded, title: "Gates" }, other]);
+  expect(sent.at(-1)).toMatchObject({ rows: [{ ...row, title: "Gates" }, other], loaded });
+});
+
 test("a breakdown shows the log's reference below the words for a lost network, and a stopped service is none", async () => {
   const answers = [
     async () => Response.json({ reference: "r-17" }, { status: 500 }),

@@ -28,6 +28,23 @@ function recordOf({ loaded, ...form }: Form) {
 const partOf = (sent: object, loaded: object) =>
   Object.fromEntries(Object.entries(sent).filter(([field]) => field in loaded));
 
+/** Leaves out the files that an earlier save has stored: sent again, they would replace a colleague's. */
+function withoutStoredFiles<F extends object>(form: F, earlier: object): F {
+  const stored = new Map<unknown, string>();
+  JSON.stringify(earlier, (_, value) => {
+    const { id, titleFile } = Object(value);
+    if (titleFile) stored.set(id, titleFile);
+    return value;
+  });
+  if (stored.size === 0) return form;
+  const leaveOut = (_: string, value: unknown) => {
+    const { id, titleFile } = Object(value);
+    const isStored = titleFile && titleFile === stored.get(id);
+    return isStored ? { ...Object(value), imageFileName: "", titleFile: "" } : value;
+  };
+  return JSON.parse(JSON.stringify(form, leaveOut));
+}
+
 interface Exchange<A> {
   send(form: object, idempotencyKey: string): Promise<A>;
   isStored(answer: A): boolean;
@@ -56,6 +73,10 @@ export async function sendForm<A extends Envelope & { attempt?: number }>(
     if (isStored) unanswered.delete(endpoint);
     return answer;
   }
-  tries.set(record, { key: randomKey(), sent: [], stored: isStored ? partOf(earlier, loaded) : stored });
-  return sendForm(endpoint, form, exchange);
+  const next = {
+    stored: isStored ? withoutStoredFiles(partOf(earlier, loaded), earlier) : stored,
+    form: isStored ? withoutStoredFiles(form, earlier) : form,
+  };
+  tries.set(record, { key: randomKey(), sent: [], stored: next.stored });
+  return sendForm(endpoint, next.form, exchange);
 }

@@ -45,7 +45,14 @@ const client = new QueryClient({
 });
 // The library's own timer would hold each answer back behind the next frame.
 notifyManager.setScheduler(queueMicrotask);
-for (const changed of [saved, refused, restored]) changed.subscribe(() => void client.invalidateQueries());
+for (const changed of [saved, restored]) changed.subscribe(() => void client.invalidateQueries());
+/** Set while the loads after a refusal start. */
+let isAfterRefusal = false;
+refused.subscribe(() => {
+  isAfterRefusal = true;
+  void client.invalidateQueries();
+  isAfterRefusal = false;
+});
 const hasFailed = ({ state }: { state: { status: string } }) => state.status === "error";
 // One that is under way already is not sent again.
 retried.subscribe(() => void client.refetchQueries({ predicate: hasFailed }, { cancelRefetch: false }));
@@ -58,17 +65,21 @@ export function useService<R extends Root, N extends Name<R>, const O extends Op
   options?: O,
 ): Query<Data<R, N, O>> {
   const { empty = [], texts, keepPrevious, anonymous, onSettled }: Options = options ?? {};
-  const request = {
-    queryKey: [root, name, body],
-    async queryFn(): Promise<unknown> {
-      const exchange = callRestWebService(root, name, body as Request<R, N>, { anonymous });
-      if (onSettled) exchange.then(onSettled, (error) => onSettled(undefined, error));
-      const answer = await together(exchange);
-      const code = Number(answer.responseCode);
-      if (code !== 100 && !empty.includes(code)) throw new Error(refusalText(answer, texts));
-      return answer;
-    },
+  const load = async (): Promise<unknown> => {
+    const exchange = callRestWebService(root, name, body as Request<R, N>, { anonymous });
+    if (onSettled) exchange.then(onSettled, (error) => onSettled(undefined, error));
+    const answer = await together(exchange);
+    const code = Number(answer.responseCode);
+    if (code !== 100 && !empty.includes(code)) throw new Error(refusalText(answer, texts));
+    return answer;
   };
+  const queryKey = [root, name, body];
+  const queryFn = () => {
+    // Where such a load fails, the form that was refused keeps its lists, and what was typed.
+    const kept = isAfterRefusal ? client.getQueryData(queryKey) : undefined;
+    return kept ? load().catch(() => kept) : load();
+  };
+  const request = { queryKey, queryFn };
   const enabled = body !== undefined;
   // Asked while rendering, so that the service works while the screen is drawn.
   if (enabled && !client.getQueryState(request.queryKey)) void client.prefetchQuery(request);

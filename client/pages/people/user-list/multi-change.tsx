@@ -2,7 +2,7 @@ import { NativeSelect } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { ReactNode } from "react";
 import type { ListedPerson } from "../../../../contract/people";
-import { save, saved } from "../../../common/request/save";
+import { save } from "../../../common/request/save";
 import { showError } from "../../../common/screen/dialogs";
 import { text } from "../../../common/texts/labels";
 import type { Option } from "../../../parts/form/options";
@@ -57,7 +57,7 @@ const stepDownFromTop = (people: ListedPerson[], grade: string) =>
   ![unchanged, managerType].includes(grade) &&
   people.every((one) => typeOf(one) === managerType && !one.reportToId);
 
-function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClose: () => void) {
+function updatePOI(people: ListedPerson[], values: Values, loaded: Values) {
   const { clientId, poi } = tickedBody(people.map(({ poiId }) => `${poiId},`).join(""));
   /** A colleague may have changed what this form left as it was. */
   const changed = (field: "gradeId" | "classId" | "status") =>
@@ -84,13 +84,6 @@ function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClo
     {
       ...saveOptions("updatePOI", texts),
       ask: updateQuestion(gradeId ? people : [], values.gradeId),
-      reload: false,
-      // After a refusal too, the list shows what is stored.
-      onSettled(answer) {
-        if (!answer) return;
-        onClose();
-        saved.emit();
-      },
     },
   );
 }
@@ -118,7 +111,7 @@ export function MultiChange({ people, leftOut, lists, statuses, onClose }: Props
   return (
     <RecordForm
       form={form}
-      onSave={(values, before) => updatePOI(people, values, before, onClose)}
+      onSave={async (values, before) => (await updatePOI(people, values, before)) && onClose()}
       faultInDialog={showError}
     >
       <Note>{people.map(nameOf).join(", ")}</Note>
