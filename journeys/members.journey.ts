@@ -221,13 +221,15 @@ test("a change of several people starts from what they share, however late the l
   await change("Helen", "Chloe");
   await dialog.getByRole("combobox", { name: "Report To" }).fill("Helen");
   await page.getByRole("option", { name: "Helen Brandt" }).click();
+  // The open options cover the button.
+  await page.keyboard.press("Tab");
   await page.route("**/getReportTo", (route) => route.fulfill({ json: { responseCode: 300 } }), { times: 1 });
   const reloaded = Promise.all(["getPois", "getReportTo"].map((name) => page.waitForResponse(`**/${name}`)));
   await press(page, "Save");
   await answer(page, "Do you want to update");
   await reloaded;
   await dismiss(page, "Nobody can report to themselves");
-  await expect(dialog).toContainText("Helen Brandt");
+  await expect(dialog.getByText("Helen Brandt", { exact: true })).toBeVisible();
   await press(dialog, "Close");
   for (const name of ["Helen", "Chloe"]) await expect(page.getByLabel(`Select: ${name}`)).toBeChecked();
 
