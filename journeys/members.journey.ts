@@ -229,7 +229,7 @@ test("a change of several people starts from what they share, however late the l
   await answer(page, "Do you want to update");
   await reloaded;
   await dismiss(page, "Nobody can report to themselves");
-  await expect(dialog.getByText("Helen Brandt", { exact: true })).toBeVisible();
+  await expect(dialog.getByText("Helen Brandt", { exact: true }).first()).toBeVisible();
   await press(dialog, "Close");
   for (const name of ["Helen", "Chloe"]) await expect(page.getByLabel(`Select: ${name}`)).toBeChecked();
 
