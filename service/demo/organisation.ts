@@ -155,7 +155,16 @@ export async function addOrganisation(db: Db, passwordHash: string) {
       clientId,
       projectIds,
       userTypeCode: type,
-      account: { id, loginName, emailId, provedEmail: emailId, passwordHash, ...more },
+      // They have reported and answered: a corrected address must not invite them anew.
+      account: {
+        id,
+        loginName,
+        emailId,
+        provedEmail: emailId,
+        passwordHash,
+        firstSignInAt: new Date(),
+        ...more,
+      },
       person: { firstName: name[0], lastName: name[1] },
     });
   }

@@ -54,6 +54,11 @@ test("a stakeholder becomes a team lead, and no colleague is said to have change
   await change("stakeholder", { grade: 1 });
 });
 
+test("somebody of the demo signs in as before once the address was corrected", async () => {
+  await change("reporter", { email: "mara@norvale.example", isSamePerson: true });
+  expect(await signIn("reporter", "Concern-2026")).toBe(101);
+});
+
 test("a place is taken over as it is now, also without a department or an active superior", async () => {
   const superior = (await stored("teamlead")).account.id;
   await add(admin, "kim@typo.example", { grade: 2, middleName: "Jan", reportToStr: String(superior) });

@@ -42,7 +42,7 @@ export async function addMapOrganisation(db: Db, passwordHash: string) {
     clientId: client.id,
     projectIds: projects.map(([id]) => id) as [number, ...number[]],
     userTypeCode: "HM",
-    account: { loginName: mapsLogin, emailId, provedEmail: emailId, passwordHash },
+    account: { loginName: mapsLogin, emailId, provedEmail: emailId, passwordHash, firstSignInAt: new Date() },
     person: { firstName: "Marit", lastName: "Engström" },
   });
 }
