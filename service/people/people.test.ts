@@ -16,6 +16,7 @@ import {
   peopleTools,
 } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
+import { setSuperiors } from "./changes";
 
 let service: TestService;
 let [operator, kestrin, manager] = [] as unknown as [Person, Person, Person];
@@ -345,6 +346,11 @@ describe("a change", () => {
       classId: String(classId),
       reportToId: "104",
     });
+  });
+
+  test("is refused for so many people and superiors that others would wait", async () => {
+    const ids = Array.from({ length: 150 }, (_, id) => id);
+    await expect(setSuperiors(service.db, 11, ids, ids)).rejects.toThrow("too much at once");
   });
 });
 
