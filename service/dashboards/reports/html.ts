@@ -13,11 +13,14 @@ export interface ReportDocument {
 
 /** The cells as people read them, and which columns hold numbers. */
 export function shownCells({ table: [headings, ...rows], decimals = [] }: ReportTable) {
+  const shown = (cell: (typeof rows)[number][number], i: number) => {
+    if (typeof cell === "number") return cell.toFixed(decimals[i]);
+    // No `String`: the worker that writes PDFs gets copies, which have lost their class.
+    return typeof cell === "string" ? cell : cell.text;
+  };
   return {
     headings,
-    rows: rows.map((row) =>
-      row.map((cell, i) => (typeof cell === "number" ? cell.toFixed(decimals[i]) : String(cell))),
-    ),
+    rows: rows.map((row) => row.map(shown)),
     isNumber: headings.map((_, i) => i > 0 && typeof rows[0]?.[i] === "number"),
   };
 }

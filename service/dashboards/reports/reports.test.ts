@@ -2,12 +2,14 @@ import { PDFDocument } from "@cantoo/pdf-lib";
 import { read, utils } from "@e965/xlsx";
 import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { shownDate } from "../../files/spreadsheets";
 import { concern } from "../../tables/concerns";
 import { customerPayment } from "../../tables/customers";
 import { person } from "../../tables/people";
 import { addConcern } from "../../testing/concerns";
 import { type Person, startTestService, type TestService } from "../../testing/service";
-import { sum } from "../shape";
+import { type PanelTable, sum } from "../shape";
+import { shownCells } from "./html";
 import { columnWidths, Sheet } from "./pdf";
 
 const root = "restReportWsUrl";
@@ -71,6 +73,11 @@ test("the list of concerns names reporters as the inbox does, and runs nothing t
   expect((await PDFDocument.load((await run(admin, list, "P")).rawPayload)).getTitle()).toBe(
     "List of Concerns",
   );
+});
+
+test("dates are also shown by the worker that writes PDFs", () => {
+  const table: PanelTable = [["Date"], [shownDate("Mar 5, 2020", "2020-03-05")]];
+  expect(shownCells(structuredClone({ table })).rows).toEqual([["Mar 5, 2020"]]);
 });
 
 test("a PDF breaks long headings between their words", () => {
