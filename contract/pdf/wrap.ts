@@ -34,6 +34,8 @@ class Lines {
   }
 }
 
+export const paragraphsOf = (text: string) => text.split(/\r\n|[\n\r\v\f\u2028\u2029]/);
+
 /**
  * The lines of a text in a column of this width. A word that is wider is cut where the line is full. Beyond `maxLines`, only one
  * more is made, which tells that there are more.
@@ -47,7 +49,7 @@ export function wrap(
 ): string[] {
   const widthOf = (part: string) => widthOfText(part, size);
   const lines = new Lines(width, widthOf);
-  for (const paragraph of text.split(/\r\n|[\n\r\v\f\u2028\u2029]/)) {
+  for (const paragraph of paragraphsOf(text)) {
     for (const { substring } of new LineBreaker(paragraph)) {
       const fits = substring.length <= width && widthOf(substring.trimEnd()) <= width;
       for (const piece of fits ? [substring] : charactersOf(substring)) {

@@ -6,6 +6,7 @@ import type { Entry, Response } from "../case/case-requests";
 import { type CaseData, layOutCase, picturesOf } from "./case-layout";
 import { caseWords } from "./case-words";
 import { type Mark, pageSize } from "./paper";
+import { fromRight } from "./type";
 
 const widthOf = (text: string, size: number) => text.length * size * 0.5;
 const words = caseWords();
@@ -142,6 +143,18 @@ test.each<[string, Partial<CaseData>]>([
   ];
   for (const text of [concern.studentComment, concern.categoryName, concern.projectName ?? "", ...comments])
     expect(printed.replaceAll(" ", "").includes(text.replaceAll(" ", ""))).toBe(true);
+});
+
+test.each([
+  ["😡 המנהל David", true],
+  ["(12) قال", true],
+  ["٣ from محمد", false],
+])("%s: the first letter decides for all lines of a paragraph", (start, isFromRight) => {
+  const lines = textsOf(layOut(withReport(`${start} ${sentence(30)}`)).flat()).flatMap(({ text }) =>
+    text.includes("word") ? text === fromRight(text.slice(1, -1)) : [],
+  );
+  expect(lines.length).toBeGreaterThan(1);
+  expect(new Set(lines)).toEqual(new Set([isFromRight]));
 });
 
 describe("the conversation", () => {

@@ -1,10 +1,11 @@
-import { type WidthOf, wrap } from "../../../../contract/pdf/wrap";
+import { paragraphsOf, type WidthOf, wrap } from "../../../../contract/pdf/wrap";
 import type { ConversationEntry } from "../../../parts/conversation";
 import type { RecordedResponse } from "../case/use-case";
 import type { Status, WorklistRow } from "../statuses";
 import { type CaseWords, caseWords } from "./case-words";
 import { foot, type Mark, Paper } from "./paper";
 import { addTable } from "./table";
+import { fromRight, startsFromRight } from "./type";
 
 type Optional = "categoryType" | "projectName";
 
@@ -28,6 +29,7 @@ interface Sheet {
   paper: Paper;
   words: CaseWords;
   lines(text: string, size: number, width: number): string[];
+  widthOf: WidthOf;
   /** A picture that could not be loaded is missing here. */
   pictures: ReadonlySet<string>;
 }
@@ -117,7 +119,7 @@ function addConversation(sheet: Sheet, { conversation }: CaseData) {
 }
 
 function addEntry(sheet: Sheet, { side, author, text, attachment, date, time }: ConversationEntry) {
-  const { paper, words, lines, pictures } = sheet;
+  const { paper, words, lines, widthOf, pictures } = sheet;
   const x = side === "responder" ? 320 : 40;
   const comment = lines(text, 10, 200).filter(Boolean);
   const picture = pictureAddress(attachment);
@@ -129,10 +131,11 @@ function addEntry(sheet: Sheet, { side, author, text, attachment, date, time }: 
     paper.advance(70);
     paper.add({ kind: "picture", x, y: paper.y - 60, side: 60, address: picture });
   } else if (picture) addLines(sheet, lines(words.pictureMissing, 10, 200), x, 10, captionInk, 15);
-  addLines(sheet, lines(`${author}, ${date} ${words.at} ${time}`, 8, 240), x, 8, ink, 15);
+  // An Arabic name does not turn the date round.
+  addLines(sheet, wrap(`${author}, ${date} ${words.at} ${time}`, 8, 240, widthOf), x, 8, ink, 15);
 }
 
-function addResponses({ paper, words, lines }: Sheet, { responses }: CaseData, widthOf: WidthOf) {
+function addResponses({ paper, words, lines, widthOf }: Sheet, { responses }: CaseData) {
   paper.y += 30;
   const rows = responses.map(({ replyOn, replyType, replyComment, note, teacherFullName }) => [
     replyOn,
@@ -148,10 +151,16 @@ function addResponses({ paper, words, lines }: Sheet, { responses }: CaseData, w
 
 /** The pages of a case's document. Nothing is loaded here: `pictures` names those that are there. */
 export function layOutCase(data: CaseData, pictures: ReadonlySet<string>, widthOf: WidthOf): Mark[][] {
-  const lines: Sheet["lines"] = (text, size, width) => wrap(text, size, width, widthOf);
-  const sheet: Sheet = { paper: new Paper(70), words: caseWords(), lines, pictures };
+  const widthFromRight: WidthOf = (text, size) => widthOf(fromRight(text), size);
+  const lines: Sheet["lines"] = (text, size, width) =>
+    paragraphsOf(text).flatMap((paragraph) =>
+      startsFromRight(paragraph)
+        ? wrap(paragraph, size, width, widthFromRight).map(fromRight)
+        : wrap(paragraph, size, width, widthOf),
+    );
+  const sheet: Sheet = { paper: new Paper(70), words: caseWords(), lines, widthOf, pictures };
   addReport(sheet, data);
   addConversation(sheet, data);
-  if (data.tab !== "New" || data.responses.length > 0) addResponses(sheet, data, widthOf);
+  if (data.tab !== "New" || data.responses.length > 0) addResponses(sheet, data);
   return sheet.paper.pages;
 }

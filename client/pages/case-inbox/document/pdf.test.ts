@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { resolve } from "node:path";
 import { expect, test } from "vitest";
-import { loadFonts, Type } from "./type";
+import { fromRight, loadFonts, Type } from "./type";
 import { writePdf } from "./write";
 
 const root = resolve(import.meta.dirname, "../../../..");
@@ -42,6 +42,7 @@ test("what has no font goes to the browser in one piece, in its own order", asyn
     ["هذا تقرير (2) في المدرسة", false],
     [", ok", true],
   ]);
+  expect(type.runs(fromRight("See: هذا ok"))).toEqual([{ text: fromRight("See: هذا ok") }]);
 });
 
 test("a file is written with accents, Japanese and what the browser draws, and names nobody", async () => {

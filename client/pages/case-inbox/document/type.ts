@@ -27,6 +27,14 @@ function joinForeign(runs: Run[]): Run[] {
   return joined;
 }
 
+/** Whether the first letter is one of Arabic, Hebrew or their relatives: it decides for the whole paragraph. */
+export const startsFromRight = (paragraph: string) =>
+  /^\P{L}*(?=\p{L})[\u0590-\u08ff\ufb1d-\ufefc]/u.test(paragraph);
+
+const isolate = "\u2067";
+/** Marks a line for the browser, which sets all of it from right to left, Latin words and numbers included. */
+export const fromRight = (line: string) => `${isolate}${line}\u2069`;
+
 /** The fonts of a document. */
 export class Type {
   private readonly widths = new Map<string, number>();
@@ -47,7 +55,8 @@ export class Type {
   };
 
   /** The browser draws those without a font with its own. */
-  runs = (text: string): Run[] => joinForeign(runsByFont(clean(text), this.fontOf));
+  runs = (text: string): Run[] =>
+    text.startsWith(isolate) ? [{ text: clean(text) }] : joinForeign(runsByFont(clean(text), this.fontOf));
 
   widthOfRun = ({ text, font }: Run, size: number) =>
     font ? (font.layout(text).advanceWidth / font.unitsPerEm) * size : this.browserWidth(text, size);
