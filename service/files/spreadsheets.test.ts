@@ -59,6 +59,8 @@ test.each<[string, () => Promise<Buffer>, string]>([
 test.each([
   ["=cmd()", "'=cmd()"],
   ["+49 (0)30 123-45", "+49 (0)30 123-45"],
+  ["-12.50", "-12.50"],
+  ["-12,50", '"-12,50"'],
   ["-1+cmd|x", "'-1+cmd|x"],
   ["@SUM(1)", "'@SUM(1)"],
   ["＝1", "'＝1"],
@@ -67,7 +69,7 @@ test.each([
   ["a;\t \t=1;b= ;+2", "a;\t \t'=1;b= ;'+2"],
   [-1.5, "-1.5"],
   [null, ""],
-])("in a CSV file %s runs no formula, and a telephone number keeps its form", (cell, written) => {
+])("in a CSV file %s runs no formula, and telephone numbers and amounts keep their form", (cell, written) => {
   expect(writeCsv([["a", cell]]).toString()).toBe(`\ufeffa,${written}\n`);
 });
 

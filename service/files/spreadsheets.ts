@@ -128,8 +128,8 @@ export const writeTemplate = (columns: readonly SheetColumn[], examples: Table =
     kind,
   );
 
-/** A telephone number begins like a formula, but is none. */
-const isFormula = (text: string) => /^[=+\-@\t\r＝＋－＠]/.test(text) && !/^[\d ()+-]+$/.test(text);
+/** A telephone number and a negative amount begin like a formula, but are none. */
+const isFormula = (text: string) => /^[=+\-@\t\r＝＋－＠]/.test(text) && !/^[\d ()+.,-]+$/.test(text);
 
 /** Where ";" or a tab separates cells, the part behind it is a cell of its own, in spite of the quotes around both. */
 const hiddenFormula = /(?=[=+\-@＝＋－＠])(?<=[;\t\r\n][\s"]*)/g;

@@ -20,6 +20,7 @@ export interface ReportTable {
   hasTotal?: boolean;
   /** How many decimals the numbers of each column have, where they are not whole. */
   decimals?: number[];
+  decimalSign?: string;
 }
 
 interface Report {
@@ -113,6 +114,7 @@ async function cash(db: Db, { projects, from = "", to = "", words }: Selection):
     ],
     hasTotal: true,
     decimals: [0, 0, 2],
+    decimalSign: (0.5).toLocaleString(words.languageTag)[1],
   };
 }
 

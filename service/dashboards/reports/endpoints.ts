@@ -18,7 +18,7 @@ import { yearInReview } from "../calendar";
 import { type Selection, selectionOf } from "../selection";
 import { type Words, wordsIn } from "../texts";
 import { categories, counted, customReports, dailyReports, reports } from "./catalogue";
-import { type ReportDocument, writeHtml } from "./html";
+import { type ReportDocument, shownCells, writeHtml } from "./html";
 
 const customPath = "resources/reports/";
 
@@ -88,6 +88,8 @@ const documentOf = (name: keyof Words, selection: Selection, sections: ReportDoc
 });
 
 const tableOf = ({ sections }: ReportDocument) => sections.flatMap(({ table }) => table);
+const shownTable = ({ sections }: ReportDocument) =>
+  sections.map(shownCells).flatMap(({ headings, rows }) => [headings, ...rows]);
 const pdfScript = join(import.meta.dirname, "pdf-worker.ts");
 
 type Write = (report: ReportDocument, caller: Caller) => string | Buffer | Promise<string | Buffer>;
@@ -101,7 +103,7 @@ const formats: Record<"H" | "X" | "C" | "P", [ending: string, Write]> = {
         [report.words.selection]: [[report.title], [report.subtitle]],
       }),
   ],
-  C: [".csv", (report) => writeCsv(tableOf(report))],
+  C: [".csv", (report) => writeCsv(shownTable(report))],
   P: [".pdf", (report, caller) => whenDue(caller, () => bytesOfWorker(pdfScript, report))],
 };
 

@@ -12,9 +12,9 @@ export interface ReportDocument {
 }
 
 /** The cells as people read them, and which columns hold numbers. */
-export function shownCells({ table: [headings, ...rows], decimals = [] }: ReportTable) {
+export function shownCells({ table: [headings, ...rows], decimals = [], decimalSign = "." }: ReportTable) {
   const shown = (cell: (typeof rows)[number][number], i: number) => {
-    if (typeof cell === "number") return cell.toFixed(decimals[i]);
+    if (typeof cell === "number") return cell.toFixed(decimals[i]).replace(".", decimalSign);
     // No `String`: the worker that writes PDFs gets copies, which have lost their class.
     return typeof cell === "string" ? cell : cell.text;
   };
@@ -32,7 +32,7 @@ const style = `body,:host{margin:16px;color:#1d2b30;background:#fff;font:14px/1.
 h1{margin:0;font-size:20px}h2{margin:24px 0 0;font-size:16px}p{margin:2px 0 0;color:#52646a}
 div{margin-top:10px;overflow-x:auto;container-type:inline-size;font-size:calc(1px*var(--ems))}
 table{width:100%;border-collapse:collapse;font-size:clamp(10px,100cqi/var(--ems),14px);font-variant-numeric:tabular-nums}
-th,td{padding:.5em .4em;border-bottom:1px solid #d3dee1;text-align:left;vertical-align:top}
+th,td{padding:.5em .4em;border-bottom:1px solid #d3dee1;text-align:start;unicode-bidi:plaintext;vertical-align:top}
 thead{background:#f2f6f7}th{color:#52646a;font-size:.93em;vertical-align:bottom}.short{white-space:nowrap}
 .long{min-width:17em;overflow-wrap:anywhere}.number{text-align:right}.total td{border-top:2px solid #0f6478;border-bottom:0;font-weight:650}
 .bar{width:25%;vertical-align:middle}i{display:block;height:10px;border-radius:3px;background:#5aaec1;-webkit-print-color-adjust:exact;print-color-adjust:exact}
@@ -74,7 +74,7 @@ function tableHtml(section: ReportTable, noRecords: string) {
   const isTotal = (r: number) => section.hasTotal && r === rows.length - 1;
   // Where the last column is summed up and there is room, a bar shows each row against the largest.
   const hasBars = section.hasTotal && ems < 40;
-  const sizes = hasBars ? rows.slice(0, -1).map((row) => Number(row.at(-1))) : [];
+  const sizes = hasBars ? section.table.slice(1, -1).map((row) => Number(row.at(-1))) : [];
   const bar = (r: number) => {
     const width = Math.max(0, Math.round(((sizes[r] ?? 0) / Math.max(1, ...sizes)) * 100));
     return hasBars ? `<td class="bar"><i style="width:${width}%"></i></td>` : "";

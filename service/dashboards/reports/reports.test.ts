@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { shownDate } from "../../files/spreadsheets";
 import { concern } from "../../tables/concerns";
 import { customerPayment } from "../../tables/customers";
-import { person } from "../../tables/people";
+import { account, person } from "../../tables/people";
 import { addConcern } from "../../testing/concerns";
 import { type Person, startTestService, type TestService } from "../../testing/service";
 import { type PanelTable, sum } from "../shape";
@@ -126,11 +126,17 @@ test("the daily report sums one project's payments of one day by method", async 
       { ...paid, personId: other },
       { ...paid, paidOn: "2020-03-06" },
     ]);
-  const csv = await run(await service.as("manager"), daily, "C", {
-    pProjectId: 22,
-    pTransactionDate: "03/05/2020",
-  });
-  expect(csv.body.trim().split("\n").slice(1)).toEqual(["Cash,2,0.3", "Check,1,7", "Total,3,7.3"]);
+  const manager = await service.as("manager");
+  const written = (format: "H" | "X" | "C") =>
+    run(manager, daily, format, { pProjectId: 22, pTransactionDate: "03/05/2020" });
+  const csvRows = async () => (await written("C")).body.trim().split("\n").slice(1);
+  expect(await csvRows()).toEqual(["Cash,2,0.30", "Check,1,7.00", "Total,3,7.30"]);
+
+  await service.db.update(account).set({ languageId: 7 }).where(eq(account.id, manager.userId));
+  expect(await csvRows()).toEqual(['Cash,2,"0,30"', 'Check,1,"7,00"', 'Gesamt,3,"7,30"']);
+  expect((await written("H")).body).toMatch(/>0,30<.*width:4%.*\n.*>7,00<.*width:100%/);
+  const { Sheets, SheetNames } = read((await written("X")).rawPayload);
+  expect(Sheets[SheetNames[0] ?? ""]?.C2?.v).toBe(0.3);
 });
 
 test.each<[string, string, object, number]>([
