@@ -62,7 +62,7 @@ function Row({ entry, onOpen }: { entry: Entry; onOpen(entry: Entry): void }) {
         <strong>{entry.subject}</strong>
         <span>{entry.repldate}</span>
         <IconChevronRight size={18} aria-hidden="true" />
-        <span className={classes.preview}>
+        <span className={classes.preview} dir="auto">
           {entry.readstatus === "N" && (
             <b className={classes.unread} title={unread} role="img" aria-label={unread} />
           )}
