@@ -11,8 +11,9 @@ import * as queries from "./queries";
 import { mayChange, type Recorded } from "./responses";
 
 /** The push holds no detail, because others may see the phone. */
-export async function tellReporter(tx: Db, { id, reporterId, languageId }: Concern) {
+export async function tellReporter(tx: Db, { id, reporterId }: Concern) {
   await queries.showAsNews(tx, [id]);
+  const languageId = await queries.languageOf(tx, reporterId);
   const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
   await post(tx, { channel: "push", recipient: String(reporterId), body }, { from: null });
 }

@@ -1,7 +1,7 @@
 import { and, asc, count, desc, eq, exists, inArray, isNull, not, or, sql } from "drizzle-orm";
 import { alias, type PgUpdateSetSource } from "drizzle-orm/pg-core";
 import { escalated, reportingResponders } from "../concerns/shared";
-import { type Db, isOneOf } from "../core/database";
+import { type Db, isOneOf, single } from "../core/database";
 import { distinctName } from "../identity/shown-names";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
@@ -17,6 +17,10 @@ export async function addQuestion(
   await tx.insert(concernEntry).values({ ...question, side: "responder" });
   await tx.update(concern).set({ reporterMayAnswer: true }).where(eq(concern.id, question.concernId));
 }
+
+export const languageOf = async (db: Db, accountId: number) =>
+  single(await db.select({ languageId: account.languageId }).from(account).where(eq(account.id, accountId)))
+    .languageId;
 
 /** Unread at the top of the reporter's inbox, also when the reporter had removed the concern there. */
 export const showAsNews = (tx: Db, ids: number[]) =>

@@ -111,9 +111,13 @@ test("a concern goes to a manager, comes back with a question, and is answered w
   const id = await raise(mara);
   const before = await unread(mara);
   expect((await reply(mara, id)).responseCode).toBe(409);
+  const speak = (languageId: number) =>
+    service.db.update(account).set({ languageId }).where(eq(account.id, mara.userId));
+  await speak(7);
   await ask(manager, id);
+  await speak(1);
   const { messages } = await mara.call("restConfigurationWsUrl", "takePushMessages", {});
-  expect(messages).toEqual(["You have a new message."]);
+  expect(messages).toEqual(["Sie haben eine neue Nachricht."]);
   expect(await unread(mara)).toBe((before ?? 0) + 1);
   expect((await inbox(mara))[0]).toBe(id);
 
