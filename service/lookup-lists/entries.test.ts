@@ -272,6 +272,53 @@ test("a department is switched in its own list, although an action has the same 
   expect((await actions()).find(({ labelId }) => labelId === id)?.active).toBe("Y");
 });
 
+test("of all entries that are deactivated at once, a form keeps what it needs, and an edit does not take it either", async () => {
+  const other = await service.as("admin.k");
+  const where = { clientId: 12 };
+  const { categoryList = [] } = await other.call(root, "loadAdminCategoryList", where);
+  const { incidentLocations = [] } = await other.call(root, "loadAdminIncidentLocationList", where);
+  const { teacherResponseActions = [] } = await other.call(root, "loadAdminReportsActionsList", where);
+  const { departments = [] } = await other.call(root, "loadDepartmentList", where);
+  const switchOff = { active: "N" } as const;
+  const off = {
+    category: (categoryId: number) =>
+      other.call(root, "activateDeactivateCategoryByID", { ...switchOff, categoryId }),
+    location: (locationId: number) =>
+      other.call(root, "activateDeactivateLocationByID", { ...switchOff, locationId }),
+    action: (actionId: number) =>
+      other.call(root, "activateDeactivateReportActionByID", { ...switchOff, actionId }),
+    department: (departmentId: number) =>
+      other.call(root, "activateDeactivateDepartmentByID", { ...switchOff, departmentId }),
+  };
+  const refused = async (kind: keyof typeof off, ids: number[]) => {
+    const answers = await Promise.all(ids.map(async (id) => ({ id, ...(await off[kind](id)) })));
+    return answers.filter(({ responseCode }) => responseCode !== 100);
+  };
+  const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id);
+  const lastEntry = [{ responseCode: 400, messageKey: "lookup_lastEntry" }];
+  expect(await refused("location", idsOf(incidentLocations))).toMatchObject(lastEntry);
+  expect(await refused("department", idsOf(departments))).toMatchObject(lastEntry);
+  const actionIds = teacherResponseActions.map(({ labelId }) => labelId);
+  expect(await refused("action", actionIds)).toMatchObject(lastEntry);
+
+  const ofType = (type: string) => idsOf(categoryList.filter(({ categoryType }) => categoryType === type));
+  const lastCategory = { responseCode: 400, messageKey: "lookup_lastCategory" };
+  expect(await refused("category", ofType("Positive"))).toMatchObject([lastCategory]);
+  const [last] = await refused("category", ofType("Negative"));
+  expect(last).toMatchObject(lastCategory);
+  const edit = (own: object) =>
+    other.call(root, "saveOrUpdateCategory", {
+      categoryId: last?.id ?? 0,
+      categoryText: "",
+      clientLabel: "",
+      ...by(other, 12),
+      ...own,
+    });
+  expect(await edit({ categoryType: "Positive" })).toMatchObject(lastCategory);
+  expect(await edit({ gradeIds: "2,3" })).toMatchObject(lastCategory);
+  expect((await edit({ gradeIds: "1" })).responseCode).toBe(100);
+});
+
 test("another organisation's administrator reaches nothing, whichever client the body names", async () => {
   const other = await service.as("admin.k");
   // The first entry of each list is Norvale's.

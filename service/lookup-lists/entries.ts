@@ -94,9 +94,11 @@ export async function saveEntry<Body extends Claims & SentForm & { clientLabel: 
     const entry = { name, labels: new Map([...before.labels, ...changedLabels]) };
     if (!fits(entry)) throw badName();
     if (!(await takenNames(tx, kind, clientId, [entry], id)).claim(entry, before)) throw nameExists();
-    await changeOwn(tx, queries.tables[kind], { id, clientId }, columnsOf(changed));
     await queries.writeLabels(tx, kind, [{ id, labels: new Map(changedLabels) }]);
-    if (meant) await setUserTypes(tx, id, meant);
+    await keepChoices(tx, kind, clientId, async () => {
+      await changeOwn(tx, queries.tables[kind], { id, clientId }, columnsOf(changed));
+      if (meant) await setUserTypes(tx, id, meant);
+    });
   });
   return {};
 }
@@ -123,13 +125,38 @@ async function addEntry(
   await queries.insertEntries(tx, kind, clientId, [claimed]);
 }
 
+const lastChoice = (kind: LookupKind) =>
+  kind === "category"
+    ? new Refusal(
+        400,
+        "Without this category, people could no longer report anything of its type. Please first add or activate another one for the same user types.",
+        { messageKey: "lookup_lastCategory" },
+      )
+    : new Refusal(
+        400,
+        "This is the last active entry, and people have to choose one. Please first add or activate another one.",
+        { messageKey: "lookup_lastEntry" },
+      );
+
+/** Refuses a change after which a form has nothing left to choose from. Call it under `lockLists`. */
+async function keepChoices(tx: Db, kind: LookupKind, clientId: number, change: () => Promise<unknown>) {
+  const before = await queries.choices(tx, kind, clientId);
+  await change();
+  const after = await queries.choices(tx, kind, clientId);
+  if (before.some((choice) => !after.includes(choice))) throw lastChoice(kind);
+}
+
 export async function switchEntry(
   call: Call<{ active: "Y" | "N"; clientId?: number }>,
   kind: LookupKind,
   id: number,
 ) {
   const active = call.body.active === "Y";
-  await changeOwn(call.db, queries.tables[kind], claimedOwn(call, id), { active });
+  const own = claimedOwn(call, id);
+  await call.db.transaction(async (tx) => {
+    await queries.lockLists(tx, own.clientId);
+    await keepChoices(tx, kind, own.clientId, () => changeOwn(tx, queries.tables[kind], own, { active }));
+  });
   return {};
 }
 

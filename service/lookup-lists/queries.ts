@@ -17,7 +17,7 @@ import {
   reportAction,
 } from "../tables/lookup-lists";
 import { shownLabel } from "./shown-label";
-import { gradeIds } from "./user-types";
+import { gradeIds, isMeantFor } from "./user-types";
 
 export const tables = { category, location: incidentLocation, action: reportAction, department };
 
@@ -122,6 +122,18 @@ export function namesLike(db: Db, kind: LookupKind, { id, clientId }: Own, texts
     .select({ name: table.name, labels })
     .from(table)
     .where(and(eq(table.clientId, clientId), ne(table.id, id), isLike));
+}
+
+/** What people can choose from, and of categories also what employees can: a form that finds nothing cannot be sent. */
+export async function choices(db: Db, kind: LookupKind, clientId: number): Promise<string[]> {
+  const table = tables[kind];
+  const isOffered = and(eq(table.clientId, clientId), eq(table.active, true));
+  if (kind !== "category") return (await db.$count(table, isOffered)) > 0 ? [kind] : [];
+  const found = await db
+    .selectDistinct({ type: category.type, isForEmployees: isMeantFor("ST").mapWith(Boolean) })
+    .from(category)
+    .where(isOffered);
+  return found.flatMap(({ type, isForEmployees }) => (isForEmployees ? [type, `${type} ST`] : [type]));
 }
 
 export async function baseNamesOf(db: Db, kind: LookupKind, clientId: number) {
