@@ -42,13 +42,18 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   const before = await row.locator("td").nth(6).innerText();
   await row.getByTitle("Deactivate").click();
   await press(page.locator("#Confirm_msgEdit"), "Yes");
-  await dismiss(page, "Nothing was changed. To stop this code, set “Register Limit” to its used count: 0.");
+  await expect(row.locator("td").nth(3)).toHaveText("0");
+  await row.getByTitle("Limit").click();
+  await expect(page.locator("#limitError")).toContainText("To open it again, enter a limit above 0.");
+  await page.locator("#limitId").fill("100");
+  await press(page.locator("#Confirm_msgEdit"), "Yes");
+  await expect(row.locator("td").nth(3)).toHaveText("100");
   await row.getByTitle("Edit").click();
   await page.locator("#limit").check();
   await page.locator("#limitId").pressSequentially("25x0");
   await expect(page.locator("#limitError")).toHaveText("Register Limit is 250 out of which Used Limit is 0");
   await press(page.locator("#Confirm_msgEdit"), "No");
-  await row.getByTitle("Deactivate").click();
+  await row.getByTitle("Edit").click();
   // What was rejected is not kept for the next code that is opened.
   await expect(page.locator("#limitId")).toHaveValue("");
   await page.locator("#limit").check();
@@ -71,7 +76,6 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   ).toBeVisible();
   await expect(row.locator("td").nth(3)).toHaveText("250");
   await row.getByTitle("Deactivate").click();
-  await page.locator("#limit").check();
   await page.locator("#limitId").fill("many");
   await press(page.locator("#Confirm_msgEdit"), "Yes");
   await expect(page.locator("#Error_Alert")).toContainText("whole number");
@@ -251,13 +255,10 @@ test("a client's first manager administers it, and adds a project with its own c
   const employees = page.locator("#invitecodetable tr[data-row]", { hasText: "Employee" });
   await addMember(request, await employees.locator("code").innerText());
   await employees.getByTitle("Deactivate").click();
-  await page.locator("#limit").check();
-  await page.locator("#limitId").fill("0");
   await press(page.locator("#Confirm_msgEdit"), "Yes");
   await dismiss(page, "Register Limit cannot be less than Used limit");
   await expect(page.locator("#Confirm_msgEdit")).toContainText("Used Limit1");
-  await expect(page.locator("#limitId")).toHaveValue("0");
-  await page.locator("#limitId").fill("1");
+  await expect(page.locator("#limitId")).toHaveValue("1");
   await press(page.locator("#Confirm_msgEdit"), "Yes");
   await expect(page.locator("#Confirm_msgEdit")).toBeHidden();
   await expect(employees.locator("td").nth(3)).toHaveText("1");

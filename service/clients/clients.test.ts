@@ -277,8 +277,8 @@ describe("settings", () => {
 describe("an invite code that five have used and that has expired", () => {
   const today = todayIn("Europe/London");
   test.each([
-    ["8", "01/15/2020", { limit: 8, expiryDate: "01/15/2020" }],
-    ["5", "", { limit: 5 }],
+    ["8", "01/15/2020", { limit: 8, expiryDate: "01/15/2020", active: "Y" }],
+    ["5", "", { limit: 5, active: "N" }],
     ["-1", "2099-02-28", { limit: 100, expiryDate: "02/28/2099" }],
     ["-1", today, { expiryDate: expect.stringContaining(today.slice(0, 4)) }],
     ["4", "", undefined],

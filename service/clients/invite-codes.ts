@@ -53,7 +53,7 @@ export async function inviteCodesOf(db: Db, ofProject: Project, languageId: numb
     usedLimit: code.uses,
     issueDate: sentDay(code.issuedOn),
     expiryDate: sentDay(code.expiresOn),
-    active: flag(code.active),
+    active: flag(code.active && code.uses < code.maxUses),
   }));
 }
 
@@ -74,5 +74,8 @@ export async function editInviteCode(db: Db, caller: Caller, id: number, limit: 
     .set({ maxUses, expiresOn })
     .where(and(eq(inviteCode.id, id), lte(inviteCode.uses, maxUses)))
     .returning({ id: inviteCode.id });
-  if (changed.length === 0) throw new Refusal(400, "Register Limit cannot be less than Used limit");
+  if (changed.length === 0)
+    throw new Refusal(400, "Register Limit cannot be less than Used limit", {
+      messageKey: "inviteCode_limitTooLow",
+    });
 }

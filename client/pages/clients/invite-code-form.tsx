@@ -22,6 +22,8 @@ interface Changes {
 
 interface Props {
   code: InviteCode;
+  /** Opened to stop an active code, or to open a used up one again. Both is done by the limit. */
+  isSwitch?: boolean;
   /** The older page has another order and date form, and leaves the checks to the service. */
   isOlder?: boolean;
   onClose(): void;
@@ -29,6 +31,23 @@ interface Props {
 
 interface FieldProps extends Pick<Props, "code" | "isOlder"> {
   form: UseFormReturnType<Changes & { expiryDate: string }>;
+}
+
+/** What a limit does to the code. */
+function outcomeOf({ usedLimit: used, active }: InviteCode, limit: string, isOlder?: boolean) {
+  if (Number(limit) > used)
+    return !isOlder && `Register Limit is ${limit} out of which Used Limit is ${used}`;
+  if (active !== "Y")
+    return text(
+      "inviteCode_reopens",
+      "Nobody else can register with this code. To open it again, enter a limit above {used}.",
+      { used },
+    );
+  return (
+    limit !== "" &&
+    Number(limit) === used &&
+    text("inviteCode_stops", "With this limit, nobody else can register with this code.")
+  );
 }
 
 function LimitField({ form, code, isOlder, isTooLow }: FieldProps & { isTooLow: boolean }) {
@@ -43,7 +62,7 @@ function LimitField({ form, code, isOlder, isTooLow }: FieldProps & { isTooLow: 
   const limitLabel = text("inviteCode_limit", "Register Limit");
   const limitError = wasNoNumber
     ? text("inviteCode_LimitError", "Please enter a valid number")
-    : isTooLow && "Register Limit cannot be less than Used limit";
+    : isTooLow && text("inviteCode_limitTooLow", "Register Limit cannot be less than Used limit");
   return (
     <Stack gap={8}>
       <Checkbox
@@ -63,19 +82,9 @@ function LimitField({ form, code, isOlder, isTooLow }: FieldProps & { isTooLow: 
         aria-describedby="limitError"
         onChange={(event) => typeLimit(event.currentTarget.value)}
       />
-      {!isOlder && (
-        <Text
-          id="limitError"
-          role="status"
-          size="sm"
-          fw={600}
-          c={limitError ? "var(--alert)" : "var(--good)"}
-        >
-          {limitError ||
-            (Number(limit) > code.usedLimit &&
-              `Register Limit is ${limit} out of which Used Limit is ${code.usedLimit}`)}
-        </Text>
-      )}
+      <Text id="limitError" role="status" size="sm" fw={600} c={limitError ? "var(--alert)" : "var(--good)"}>
+        {limitError || outcomeOf(code, limit, isOlder)}
+      </Text>
     </Stack>
   );
 }
@@ -112,20 +121,12 @@ function CodeFacts({ code, isOlder }: Omit<FieldProps, "form">) {
   return <DetailList details={facts} />;
 }
 
-/** The switch in the list is named "Deactivate", and only opens this form. */
-const unchangedText = ({ usedLimit }: InviteCode) =>
-  text(
-    "inviteCode_unchanged",
-    "Nothing was changed. To stop this code, set “{limit}” to its used count: {used}.",
-    { limit: text("inviteCode_limit", "Register Limit"), used: usedLimit },
-  );
-
-export function InviteCodeForm({ code, isOlder, onClose }: Props) {
+export function InviteCodeForm({ code, isSwitch = false, isOlder, onClose }: Props) {
   const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
   const form = useForm({
     initialValues: {
-      changesLimit: false,
-      limit: "",
+      changesLimit: isSwitch,
+      limit: isSwitch && code.active === "Y" ? String(code.usedLimit) : "",
       changesDate: false,
       expiryDate: fromIsoDay(toIsoDay(code.expiryDate) ?? "", format),
     },
@@ -154,10 +155,8 @@ export function InviteCodeForm({ code, isOlder, onClose }: Props) {
       expiryDate: expiryDate === loadedDate ? "" : expiryDate,
       inviteCodeId: String(code.inviteCodeId),
     };
-    if (!(await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId))))
-      return;
-    onClose();
-    if (body.limit === "-1" && !body.expiryDate) dialogBoxDisplay(unchangedText(code), 0, dialogId);
+    if (await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId)))
+      onClose();
   };
 
   const limitField = <LimitField key="limit" form={form} code={code} isOlder={isOlder} isTooLow={isTooLow} />;

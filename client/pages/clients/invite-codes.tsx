@@ -29,7 +29,7 @@ const dayColumn = (
 
 const title = text("inviteCode_code", "Invite Code");
 
-const columnsOf = (edit: (row: InviteCode) => void): Column<InviteCode>[] => [
+const columnsOf = (edit: (row: InviteCode, isSwitch?: boolean) => void): Column<InviteCode>[] => [
   {
     headerId: "thUserType",
     header: text("inviteCode_usertype", "User Type"),
@@ -63,10 +63,10 @@ const columnsOf = (edit: (row: InviteCode) => void): Column<InviteCode>[] => [
     headerId: "thLimitIncrease",
     ...rowActions<InviteCode>({
       name: (row) => row.userType,
-      edit,
+      edit: (row) => edit(row),
       toggle: {
         isActive: (row) => row.active === "Y",
-        onClick: edit,
+        onClick: (row) => edit(row, true),
         labels: [text("default_Deactivate", "Deactivate"), "Limit"],
       },
     }),
@@ -89,11 +89,12 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
     awaitsProject ? undefined : { projectId: String(projectId ?? -1) },
     asOperation("loadInviteCodeList"),
   );
-  const [opened, setEdited] = useState<InviteCode>();
+  const [opened, setOpened] = useState<{ code: InviteCode; isSwitch?: boolean }>();
   // Somebody may have registered since it was opened.
   const edited =
-    list.data?.inviteCode.find(({ inviteCodeId }) => inviteCodeId === opened?.inviteCodeId) ?? opened;
-  const close = () => setEdited(undefined);
+    list.data?.inviteCode.find(({ inviteCodeId }) => inviteCodeId === opened?.code.inviteCodeId) ??
+    opened?.code;
+  const close = () => setOpened(undefined);
   return (
     <Panel id="invitecodetable" title={title}>
       <p>
@@ -109,7 +110,7 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
         label={title}
         query={awaitsProject ? { ...list, isLoading: true } : list}
         rows={(answer) => answer.inviteCode}
-        columns={columnsOf(setEdited)}
+        columns={columnsOf((code, isSwitch) => setOpened({ code, isSwitch }))}
         initialSort={{ column: 1 }}
         texts={labelledGridTexts()}
         {...(isOlder ? { search: true, pageSizes: true } : { pageSize: false })}
@@ -121,7 +122,16 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
         onClose={close}
         persistent
       >
-        {edited && <InviteCodeForm code={edited} isOlder={isOlder} onClose={close} />}
+        {edited && (
+          <InviteCodeForm
+            // The limit that stops the code is its used count.
+            key={opened?.isSwitch ? edited.usedLimit : undefined}
+            code={edited}
+            isSwitch={opened?.isSwitch}
+            isOlder={isOlder}
+            onClose={close}
+          />
+        )}
       </DialogFrame>
     </Panel>
   );
