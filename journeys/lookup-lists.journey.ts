@@ -166,6 +166,18 @@ test("an action is added, refused a second time, given its place and switched of
   await dismiss(page, "Sequence number is already exist");
   await expect(page.getByRole("textbox", { name: first?.aliaseName, exact: true })).toHaveValue("9");
   await expect(box).toHaveValue("9");
+
+  // A colleague has numbered the same action: after a "No" that is still asked about.
+  const mediation = teacherResponseActions.find(({ name }) => name === "Mediation");
+  const other = { clientLabel: `${mediation?.labelId}~11~1` };
+  expect((await call(page, root, "saveOrUpdateReportActionSequence", other)).responseCode).toBe(100);
+  await box.fill("12");
+  for (const choice of ["No", "Yes"]) {
+    await press(page, "Save");
+    await answer(page, "Do you want to change Action's Sequence?");
+    await answer(page, "A colleague has changed this to “11” in the meantime.", choice);
+  }
+  await dismiss(page, "Sequence updated successfully.");
 });
 
 test("a resolution option is added, changed and switched off", async ({ page }) => {

@@ -85,12 +85,15 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
     return { id, typed: Number(typed) ? typed : "" };
   };
   const boxes = actions.map(boxOf);
+  // The list as it first came: it loads again after a refusal, and a colleague's number must still count as theirs.
+  const [loaded, setLoaded] = useState(actions);
+  if (loaded.length === 0 && actions.length > 0) setLoaded(actions);
   const store = async () => {
     if (boxes.some((box) => hasDuplicate(box, boxes))) return showDuplicate();
     const { userId } = requestContext();
-    const numbered = actions.filter(({ seqId }) => seqId != null);
-    const loaded = numbered.map(({ id, seqId }) => `${id}~${seqId}~${userId}`).join("|");
-    if (await saveSequence(page, orderString(boxes, userId), loaded)) onClose();
+    const numbered = loaded.filter(({ seqId }) => seqId != null);
+    const before = numbered.map(({ id, seqId }) => `${id}~${seqId}~${userId}`).join("|");
+    if (await saveSequence(page, orderString(boxes, userId), before)) onClose();
   };
   return (
     <RecordForm form={form} onSave={store} onCancel={onClose}>
