@@ -17,6 +17,10 @@ test("a department is added and renamed on a phone", async ({ page }) => {
   await page.getByRole("searchbox").fill("field");
   const labelsArrive = await holdBack(page, "loadDepartmentClientLabelById");
   await tap("Edit: Field service");
+  await page.getByRole("textbox", { name: "Department Name" }).fill(" ");
+  await tap("Save");
+  await expect(page.locator("#Error_Alert")).toContainText("Department name is mandatory.");
+  await tap("OK");
   await save("Field & workshop", "Department updated successfully.");
   labelsArrive();
   await expect(page.getByRole("button", { name: "Deactivate: Field & workshop" })).toBeInViewport({

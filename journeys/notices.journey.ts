@@ -69,6 +69,12 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
   await row.getByTitle("Active").click();
   await answer(page, "Do you want to deactivate message.");
   await expect(row).toHaveCount(0);
+  await page.locator("#isActiveHolidayMessage").check();
+  await row.getByRole("button", { name: /^Edit/ }).click();
+  await press(page, "Save");
+  await answer(page, "Do you want to activate message?", "No");
+  await press(page, "Cancel");
+  await expect(row.getByTitle("InActive")).toBeVisible();
 });
 
 test("a notice reaches just its audience", async ({ page, browser }) => {

@@ -163,7 +163,8 @@ test("names and labels that cannot be kept are refused, and change nothing", asy
   const { id } = named(before, "Discrimination");
   const [foreignLabel] = await labelsOf(named(before, "Something else").id);
   const cases: [number, Parameters<typeof saveCategory>][] = [
-    [297, [0, "%20%C3%A4RGER"]],
+    // An inactive entry has it, and the refusal says so.
+    [400, [0, "%20%C3%A4RGER"]],
     [297, [0, "Other", "0~1~something else"]],
     [297, [id, "", "0~1~Health and safety"]],
     [297, [0, "Discrimination%E2%80%8B"]],

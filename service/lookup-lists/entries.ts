@@ -93,7 +93,8 @@ export async function saveEntry<Body extends Claims & SentForm & { clientLabel: 
     if (changedLabels.length > 0 && !changedLabels.some(([, text]) => text)) throw badName();
     const entry = { name, labels: new Map([...before.labels, ...changedLabels]) };
     if (!fits(entry)) throw badName();
-    if (!(await takenNames(tx, kind, clientId, [entry], id)).claim(entry, before)) throw nameExists();
+    const names = await takenNames(tx, kind, clientId, [entry], id);
+    if (!names.claim(entry, before)) throw nameExists(names);
     await queries.writeLabels(tx, kind, [{ id, labels: new Map(changedLabels) }]);
     await keepChoices(tx, kind, clientId, async () => {
       await changeOwn(tx, queries.tables[kind], { id, clientId }, columnsOf(changed));
@@ -119,8 +120,9 @@ async function addEntry(
   const labels: queries.Labels = new Map([[english, name], ...labelsIn(fields)]);
   const entry = { name, labels, columns: columnsOf(fields), userTypeIds };
   if (!fits(entry)) throw badName();
-  const claimed = (await takenNames(tx, kind, clientId, [entry])).claim(entry);
-  if (!claimed) throw nameExists();
+  const names = await takenNames(tx, kind, clientId, [entry]);
+  const claimed = names.claim(entry);
+  if (!claimed) throw nameExists(names);
   await assertRoom(tx, queries.tables[kind].clientId, clientId);
   await queries.insertEntries(tx, kind, clientId, [claimed]);
 }

@@ -8,7 +8,12 @@ import { baseNamesOf, type NewEntry, namesLike } from "./queries";
 
 export const maxEntryNameLength = 500;
 export const badName = () => new Refusal(204, `A name needs 1 to ${maxEntryNameLength} characters.`);
-export const nameExists = () => new Refusal(297, "This name exists already.");
+export const nameExists = ({ onlyInactive = false } = {}) =>
+  onlyInactive
+    ? new Refusal(400, "An inactive entry has this name. Activate that one, or choose another name.", {
+        messageKey: "lookup_inactiveName",
+      })
+    : new Refusal(297, "This name exists already.");
 
 const key = (name: string) => oneLine(typedPlainly(name)).normalize().toLowerCase();
 
@@ -62,6 +67,7 @@ export async function takenNames(
     return free;
   }
   return {
+    onlyInactive: rows.length > 0 && !rows.some(({ active }) => active),
     /** Takes an entry's names and gives it as it is stored, or nothing where a name is taken that it did not have. */
     claim(entry: NewEntry, before?: Named): NewEntry | undefined {
       if (kind === "action" && isReserved(entry.name)) return undefined;

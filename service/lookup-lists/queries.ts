@@ -119,7 +119,7 @@ export function namesLike(db: Db, kind: LookupKind, { id, clientId }: Own, texts
   const isLike = sql`(${table.searchName} = ${wanted}
     or ${table}.id in (select entry_id from ${lookupLabel} where kind = ${kind} and search_text = ${wanted}))`;
   return db
-    .select({ name: table.name, labels })
+    .select({ name: table.name, active: table.active, labels })
     .from(table)
     .where(and(eq(table.clientId, clientId), ne(table.id, id), isLike));
 }

@@ -63,12 +63,13 @@ test.each(Object.entries(lists))(
       deactivate(other, id),
     ];
     expect((await Promise.all(refused)).map(({ responseCode }) => responseCode)).toEqual([
-      297, 297, 204, 204, 404, 404,
+      400, 400, 204, 204, 404, 404,
     ]);
     expect((await read(other, "-1")).map((row) => row.id)).not.toContain(id);
     expect((await save(other, 0, "Flood")).responseCode).toBe(100);
 
     await save(admin, id, "Storm");
+    expect((await save(admin, 0, "STORM")).responseCode).toBe(297);
     expect((await read(admin, "-1")).at(-1)).toEqual({ id, name: "Storm", active: "Y" });
   },
 );

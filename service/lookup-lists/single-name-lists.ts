@@ -1,6 +1,7 @@
-import { and, asc, eq } from "drizzle-orm";
+import { and, asc, eq, sql } from "drizzle-orm";
 import type { lookupLists } from "../../contract/lookup-lists";
-import { activeFilter, checkName, unlessDuplicate } from "../core/records";
+import { brokenUniqueConstraint } from "../core/database";
+import { activeFilter, checkName } from "../core/records";
 import { Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
 import { assertSamePerson } from "../requests/caller";
@@ -8,7 +9,7 @@ import type { Call, Handlers } from "../requests/endpoints";
 import { type FormOf, type SentForm, saveForm } from "../requests/forms";
 import { claimedOwn, clientScope, switchOwn } from "../requests/scope";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
-import { maxEntryNameLength } from "./names";
+import { maxEntryNameLength, nameExists } from "./names";
 import { resolutionActions } from "./resolution-actions";
 
 type Table = typeof riskType | typeof resolutionOption;
@@ -29,9 +30,15 @@ async function save<
 >(call: Call<Body>, table: Table, id: number, valuesOf: FormOf<Body, Values>["valuesOf"]) {
   assertSamePerson(call.caller, call.body.userId);
   const check = ({ name }: Partial<Values>) => checkName(name, { maxLength: maxEntryNameLength, code: 204 });
-  await unlessDuplicate(saveForm(call.db, table, claimedOwn(call, id), call.body, { valuesOf, check }), {
-    code: 297,
-  });
+  const own = claimedOwn(call, id);
+  try {
+    await saveForm(call.db, table, own, call.body, { valuesOf, check });
+  } catch (error) {
+    if (!brokenUniqueConstraint(error)) throw error;
+    const isSame = sql`lower(${table.name}) = lower(${valuesOf(call.body).name})`;
+    const holder = and(eq(table.clientId, own.clientId), eq(table.active, false), isSame);
+    throw nameExists({ onlyInactive: (await call.db.$count(table, holder)) > 0 });
+  }
   return {};
 }
 

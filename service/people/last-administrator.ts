@@ -32,6 +32,8 @@ export const changeRights = <T>(db: Db, clientId: number, change: (tx: Db) => Pr
     const couldBefore = await canRestoreRights(tx, clientId);
     const result = await change(tx);
     if (couldBefore && !(await canRestoreRights(tx, clientId)))
-      throw new Refusal(203, "One active administrator must keep the pages for roles and permissions.");
+      throw new Refusal(400, "One active administrator must keep the pages for roles and permissions.", {
+        messageKey: "people_lastAdministrator",
+      });
     return result;
   });

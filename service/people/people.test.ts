@@ -278,7 +278,10 @@ describe("a change", () => {
       400,
     );
     for (const loss of [{ active: "N" as const }, { isAdmin: false }, { grade: 2 }])
-      expect(await codeOf(edit(operator, "admin.k", loss, { clientId: 12 }))).toBe(203);
+      expect(await edit(operator, "admin.k", loss, { clientId: 12 })).toMatchObject({
+        responseCode: 400,
+        messageKey: "people_lastAdministrator",
+      });
   });
 
   test("puts whoever steps down under a successor who has reported to them", async () => {

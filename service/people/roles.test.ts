@@ -150,7 +150,9 @@ test("a client keeps an administrator who holds both role pages, and nobody chan
     await permit(118, menus),
     await assign((await roleNamed("Manager")).roleId, "118"),
   ];
-  expect(answers.map(({ responseCode }) => responseCode)).toEqual([203, 203, 400, 203, 400, 400]);
+  expect(answers.map(({ responseCode }) => responseCode)).toEqual(answers.map(() => 400));
+  const isLast = answers.map(({ messageKey }) => messageKey === "people_lastAdministrator");
+  expect(isLast).toEqual([true, true, false, true, false, false]);
   expect(await roleNamed("Administrator")).toMatchObject({ active: "Y", menus });
   expect(await holdersOf(roleId)).toEqual([118]);
 });

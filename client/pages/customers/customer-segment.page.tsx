@@ -25,11 +25,8 @@ const validateData = (name: string) =>
 /** A saved segment is active, whatever it was when the form got it. */
 function onSaveCustomerSegment(segment: Segment, before: Segment) {
   const { userId, clientId } = requestContext();
-  const ask = question(
-    "Confirm",
-    segment.customerGroupId ? "update" : "insert new",
-    segment.customerGroupName,
-  );
+  const change = before.active === "Y" ? "update" : "activate";
+  const ask = question("Confirm", segment.customerGroupId ? change : "insert new", segment.customerGroupName);
   const customerGroup = { ...segment, active: "Y" as const };
   return save(
     root,

@@ -87,7 +87,7 @@ export function EntryForm(props: FormProps) {
     initialValues: initialValues(props),
     onValuesChange: ({ categoryType }) => props.onType?.(categoryType),
     validate: {
-      name: (name) => (!entry && name === "" ? texts.nameRequired : null),
+      name: (name) => (name.trim() ? null : texts.nameRequired),
       userTypes: (chosen) =>
         kind === "category" && chosen.length === 0
           ? text("userGradeSelection", "Please select user Type.")

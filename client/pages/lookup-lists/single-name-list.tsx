@@ -67,7 +67,9 @@ function useEntryForm<Data>(props: Props<Data>) {
     focusField(ids.name);
   };
   const store = async ({ id, name, actionId, loaded }: Values) => {
-    const ask = question(id ? "update" : "insert", name);
+    // A save makes its entry active.
+    const change = loaded?.active === "N" ? "activate" : "update";
+    const ask = question(id ? change : "insert", name);
     if (await props.onSave({ id, name, actionId: actionOf(actionId), loaded }, ask)) clear();
   };
   const toggle = async (row: Row) => {

@@ -41,7 +41,7 @@ function savePoi(
   const texts = {
     100: done,
     200: text("editaccount_validationemailid", "Email Id already exists."),
-    // Both the unknown department and the last administrator come under this code, each with its own message.
+    // Several refusals come under this code, each with its own message.
     203: ({ responseMessage }: Envelope) => responseMessage,
     refused: text("default_poinotsavesuccess", "User is not saved successfully"),
   };

@@ -49,6 +49,14 @@ const sentAlert = ({ message, projectId, ...alert }: EditedAlert, userId: number
   },
 });
 
+/** A saved alert is active, whatever it was when the form got it. */
+function questionBefore({ holidayId, active }: EditedAlert) {
+  if (!holidayId) return text("default_doyouwanttoinsertnewmessage", "Do you want to insert new message?");
+  return active === "Y"
+    ? text("default_doyouwanttoupdatemessage", "Do you want to update message?")
+    : text("default_doyouwanttoactivatemessage", "Do you want to activate message?");
+}
+
 function onSaveMessage(alert: EditedAlert, before: EditedAlert) {
   const { userId, clientId } = contextAsNumbers();
   const { holidayId } = alert;
@@ -59,11 +67,7 @@ function onSaveMessage(alert: EditedAlert, before: EditedAlert) {
     "saveOrUpdate",
     { userId, clientId, ...sent, loaded },
     {
-      ask: confirmation(
-        holidayId
-          ? text("default_doyouwanttoupdatemessage", "Do you want to update message?")
-          : text("default_doyouwanttoinsertnewmessage", "Do you want to insert new message?"),
-      ),
+      ask: confirmation(questionBefore(before)),
       texts: {
         100: holidayId
           ? text("default_messageupdate", "Message has been updated successfully.")

@@ -42,8 +42,10 @@ function sentMethod({ id, name, steps, active }: Method) {
 function onSaveEscalation(method: Method, before: Method) {
   const { userId, clientId } = contextAsNumbers();
   const { id, name } = method;
+  // A saved method is active, whatever it was when the form got it.
+  const change = before.active === "Y" ? "update" : "activate";
   const ask = confirmation(
-    `Do you want to ${id ? "update" : "insert new"} escalation method ${name} ?`,
+    `Do you want to ${id ? change : "insert new"} escalation method ${name} ?`,
     "Confirm",
   );
   const sent = { ...sentMethod({ ...method, active: "Y" }), loaded: id ? sentMethod(before) : undefined };
