@@ -1,6 +1,4 @@
 import { and, asc, countDistinct, eq, getTableColumns, isNull, ne, sql } from "drizzle-orm";
-import { toSnakeCase } from "drizzle-orm/casing";
-import type { PgColumn } from "drizzle-orm/pg-core";
 import { foldWords } from "../../contract/without-accents";
 import type { Db } from "../core/database";
 import { english } from "../reference/languages";
@@ -153,26 +151,15 @@ export async function writeLabels(tx: Db, kind: LookupKind, entries: { id: numbe
     on conflict (kind, entry_id, language_id) do update set text = excluded.text`);
 }
 
-const ownColumns = (kind: LookupKind) =>
-  Object.entries<PgColumn>(getTableColumns(tables[kind]))
-    .filter(([field]) => !(field in incidentLocation))
-    .map(([field, column]) => ({ field, name: toSnakeCase(field), initial: column.default }));
-
 /** Adds entries with their labels and user types, in three statements at most. */
 export async function insertEntries(tx: Db, kind: LookupKind, clientId: number, entries: NewEntry[]) {
   if (entries.length === 0) return;
-  const own = ownColumns(kind);
-  const sent = entries.map(({ name, columns = {} }) => {
-    const values = own.map((one) => [one.name, columns[one.field as keyof OwnColumns] ?? one.initial]);
-    return { name, ...Object.fromEntries(values) };
-  });
-  const filled = sql.raw(["name", ...own.map(({ name }) => name)].join(", "));
-  // One JSON parameter is many times quicker than a parameter for each value.
-  const { rows } = (await tx.execute(sql`
-    insert into ${tables[kind]} (client_id, ${filled})
-    select ${clientId}::int, ${filled}
-    from jsonb_populate_recordset(null::${tables[kind]}, ${JSON.stringify(sent)}::text::jsonb)
-    returning id`)) as unknown as { rows: { id: number }[] };
+  const rows = await tx
+    .insert(tables[kind] as typeof category)
+    .values(
+      entries.map(({ name, columns }) => ({ clientId, name, ...columns }) as typeof category.$inferInsert),
+    )
+    .returning({ id: tables[kind].id });
   const added = rows.map(({ id }, i) => ({ id, ...(entries[i] as NewEntry) }));
   await writeLabels(tx, kind, added);
   const meant = added.flatMap(({ id, userTypeIds = [] }) => userTypeIds.map((type) => ({ id, type })));
