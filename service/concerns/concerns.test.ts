@@ -297,6 +297,19 @@ test("a tab that still shows somebody else writes and shows nothing for who has 
   expect((await inbox(tobias)).length).toBe(before);
 });
 
+test("a report goes to the company that its page names, or nowhere", async () => {
+  const { mara, manager } = people;
+  const sentTo = async (projectId: number) => {
+    const id = await raise(manager, { projectId });
+    const [row] = await service.db.select().from(concern).where(eq(concern.id, id));
+    return row?.projectId;
+  };
+  expect([await sentTo(22), await sentTo(21), await sentTo(-1)]).toEqual([22, 21, 21]);
+  // As for whoever was taken out of it while the page was open.
+  const closed = reportOf(mara, { projectId: 22 });
+  expect((await mara.call("restVoxtrelWsUrl", "savePoiComment", closed)).responseCode).toBe(401);
+});
+
 describe("sent again because the answer was lost", () => {
   /** The person's page, which repeats the idempotency key when it retries. */
   const under = (mark: string, who: Person): Person => ({

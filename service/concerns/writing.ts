@@ -5,13 +5,14 @@ import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { canSend, post } from "../core/outbox";
 import { endOf, exceededLimit, RateLimited, reachedLimit } from "../core/rate-limit";
-import { Refusal } from "../core/refusal";
+import { lostSession, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
 import type { Attach } from "../files/attachments";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
 import { changeOnce } from "../requests/idempotency";
+import { ALL } from "../requests/scope";
 import { type Concern, concern, concernEntry, now } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import { entriesOf } from "./conversation-queries";
@@ -86,6 +87,8 @@ export async function raise(call: Call<Raised>) {
   const { categoryId, incidentLocationId: locationId } = body;
   const choices = { projectId: body.projectId, categoryId, locationId };
   const { isOffered, projectId } = await queries.checkChoices(db, caller, choices);
+  // The page may name a company that is closed to this person by now. In the own one, others would read this.
+  if (![ALL, projectId].includes(body.projectId)) throw lostSession();
   if (!isOffered)
     throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
       messageKey: "refusal_listChanged",
