@@ -39,7 +39,7 @@ export const clientHandlers: Handlers<typeof clients> = {
     loadProjects: async ({ db, caller, body }) => ({
       projects:
         caller.isAdmin && (body.userId === ALL || body.projectId !== ALL)
-          ? await queries.projectsOfClient(db, caller.clientId)
+          ? await queries.projectsOfClient(db, caller)
           : await queries.projectsOfMember(db, caller.userId),
     }),
     loadProjectGroups: async ({ db, caller, body }) => ({

@@ -69,12 +69,13 @@ export const projectsByName = (db: Db, clientId: number) =>
     .where(eq(project.clientId, clientId))
     .orderBy(asc(sql`lower(${project.name})`));
 
-export const projectsOfClient = (db: Db, clientId: number) =>
+/** The own one first: an administrator starts there. */
+export const projectsOfClient = (db: Db, { clientId, projectId }: Caller) =>
   db
     .select({ projectId: project.id, projectName: project.name, clientId: project.clientId })
     .from(project)
     .where(and(eq(project.clientId, clientId), eq(project.active, true)))
-    .orderBy(asc(project.id));
+    .orderBy(desc(eq(project.id, projectId)), asc(project.id));
 
 export const projectsOfMember = (db: Db, accountId: number) =>
   db

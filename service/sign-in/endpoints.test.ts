@@ -2,6 +2,7 @@ import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { languages } from "../reference/languages";
 import { menuEntry } from "../tables/menus";
+import { account } from "../tables/people";
 import { loginSession, menuVisit } from "../tables/sign-in";
 import { startTestService, type TestService } from "../testing/service";
 
@@ -128,6 +129,9 @@ describe("what a person may open", () => {
     };
     expect(await projects("reporter")).toEqual([21]);
     expect(await projects("admin")).toEqual([21, 22]);
+    // The first one is where they start.
+    await service.db.update(account).set({ isAdmin: true }).where(eq(account.loginName, "aisha"));
+    expect(await projects("aisha")).toEqual([22, 21]);
     const manager = await service.as("manager");
     expect((await manager.call("restAdminWsUrl", "loadProjectGroups", { projectId: 23 })).projects).toEqual(
       [],
