@@ -352,6 +352,14 @@ test("whoever came by the link for stakeholders becomes an employee with the sam
   expect(await mailsTo(email)).toHaveLength(2);
 });
 
+test("and comes to the company that the dialog names, where the row names none", async () => {
+  const place = { clientId: 12, projectId: 25 };
+  const { loginName, emailId: email } = await addReporter(service, { isStakeholder: true }, place);
+  await upload([{ email, firstName: "Ada", lastName: "Quinn" }], admin, -1, { projectId: 24 });
+  expect((await stored(loginName)).account.projectId).toBe(24);
+  expect(await logOf()).toMatchObject([{ email, projectId: "24" }]);
+});
+
 test("but a lead of stakeholders in another company gets no other superior", async () => {
   const joined = { isStakeholder: true };
   const place = { clientId: 12, projectId: 25 };

@@ -37,7 +37,7 @@ const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) 
   config && mailCredentials(tx, config, reach.clientId, isOneOf(account.id, accountIds));
 
 /** The stored person whom a row names, or why it cannot go in. */
-function memberOf({ named }: Target, wanted: Wanted, known: Known) {
+function memberOf({ named, projectId }: Target, wanted: Wanted, known: Known) {
   const member = known.member(wanted);
   if (member instanceof Refusal) return [remarkOf(member)];
   const keepsDepartment = member?.departmentId === wanted.person.departmentId;
@@ -48,6 +48,9 @@ function memberOf({ named }: Target, wanted: Wanted, known: Known) {
   ].flat();
   if (faults.length > 0) return faults;
   if (member) named.add(member.id);
+  const hasMerelyJoined = member?.isStakeholder && member.userTypeId === userTypeIds.ST;
+  // To the organisation they are new, so they come to the company of its new people.
+  if (hasMerelyJoined && wanted.projectIds.length === 0) wanted.projectIds.push(projectId);
   return member;
 }
 
