@@ -11,8 +11,13 @@ import { accountRole, type role } from "../tables/menus";
 import { account, person } from "../tables/people";
 import { assertTouchable, whyUntouchable } from "./reach";
 
+/** Who is inactive keeps the role, but does not count. */
 const holdersOf = (db: Db, roleId: number) =>
-  db.select({ id: accountRole.accountId }).from(accountRole).where(eq(accountRole.roleId, roleId));
+  db
+    .select({ id: accountRole.accountId })
+    .from(accountRole)
+    .innerJoin(account, and(eq(account.id, accountRole.accountId), eq(account.active, true)))
+    .where(eq(accountRole.roleId, roleId));
 
 /** Each word is in the name or in the brackets behind it, as in `holdsWords` on the page. */
 const nameHolds = (typed: string) =>
@@ -31,7 +36,10 @@ interface Wanted {
 }
 
 /** A condition on `account`: whose place another one has taken has no person record. */
-const isListed = sql`exists (select from ${person} where ${person.accountId} = ${account.id})`;
+const isListed = and(
+  eq(account.active, true),
+  sql`exists (select from ${person} where ${person.accountId} = ${account.id})`,
+);
 
 /** The people of a client who match, and how many there are. */
 export async function usersOf(db: Db, clientId: number, { word = "", roleId, holds, limit }: Wanted) {

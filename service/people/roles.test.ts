@@ -1,5 +1,5 @@
 import { eq } from "drizzle-orm";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { account } from "../tables/people";
 import { pagesOf, administration as root } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
@@ -168,6 +168,16 @@ test("moving everybody leaves out the own record, and no role is taken from all 
   expect((await assign(roleId, "112", all.filter((id) => id !== 112).join("~"))).responseCode).toBe(100);
   expect(await holdersOf(roleId)).toEqual([112]);
   expect((await assign(roleId, "", "112")).responseCode).toBe(100);
+});
+
+test("inactive people are not listed, and do not count among those who keep a role", async () => {
+  const { roleId = 0 } = await saveRole("Leavers");
+  await assign(roleId, "111~112~115");
+  const set = (active: boolean) => service.db.update(account).set({ active }).where(eq(account.id, 115));
+  onTestFinished(async () => void (await set(true)));
+  await set(false);
+  expect((await holdersOf(roleId))?.toSorted()).toEqual([111, 112]);
+  expect((await assign(roleId, "", "111~112")).responseCode).toBe(203);
 });
 
 test("roles, people and menus that are not the client's are unknown", async () => {
