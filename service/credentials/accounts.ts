@@ -1,4 +1,4 @@
-import { eq, isNotNull } from "drizzle-orm";
+import { and, eq, isNotNull } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
 import { foldName, isSameName } from "../core/text";
@@ -6,9 +6,9 @@ import { accountsNamed } from "../identity/named-accounts";
 import { language } from "../tables/languages";
 import { account } from "../tables/people";
 
-/** Where the codes of a login name or address go: to an address itself, unless another one has taken its place on record. */
+/** Where the codes of a login name or address go: to an address itself, unless an active account has another one on record. */
 export async function mailboxOf(db: Db, name: string) {
-  const found = await accountsNamed(db, name, isNotNull(account.emailId));
+  const found = await accountsNamed(db, name, and(eq(account.active, true), isNotNull(account.emailId)));
   const onRecord = found.map(({ account: { emailId } }) => foldName(String(emailId)));
   const typed = foldName(name);
   if (isMailbox(typed) && (onRecord.length === 0 || onRecord.includes(typed))) return typed;

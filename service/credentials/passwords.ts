@@ -1,8 +1,7 @@
 import { eq } from "drizzle-orm";
 import { guessable, isPassword } from "../../contract/password-rule";
-import { hasWordOf } from "../../contract/without-accents";
 import type { Config } from "../core/config";
-import { type Db, single } from "../core/database";
+import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { randomCode } from "../core/secrets";
 import { hashPassword } from "../identity/passwords";
@@ -69,7 +68,6 @@ export async function setPassword(
   { exceptSessionId, isExpired }: PasswordOptions = {},
 ) {
   const isThis = eq(account.id, accountId);
-  const { userName, formerName } = single(await tx.select().from(account).where(isThis));
   await tx
     .update(account)
     .set({
@@ -77,8 +75,6 @@ export async function setPassword(
       passwordExpiresAt: isExpired ? new Date(0) : null,
       hasLinkPassword: false,
       mustChangePassword: false,
-      // With quite another name, it may be a successor who has chosen it.
-      ...(formerName && !hasWordOf(userName, formerName) && { formerName: null }),
     })
     .where(isThis);
   await closeSessions(tx, [accountId], exceptSessionId);

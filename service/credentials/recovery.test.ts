@@ -35,14 +35,15 @@ const check = async (emailOrPhoneNumber: string, transactionId: string, otp = ""
 describe("the proof of a mailbox", () => {
   test("an unknown name is answered like a known one; only one mailbox gets mail", async () => {
     const { loginName, emailId } = await addReporter(service);
+    const closed = await addReporter(service, { active: false });
     const sent = { responseCode: 100, otpDetails: { flag: true, transactionId: expect.any(String) } };
     const two = "a@mail.example,b@mail.example";
-    for (const name of [loginName, "nobody-at-all", " New@Mail.example ", two])
+    for (const name of [loginName, closed.loginName, "nobody-at-all", " New@Mail.example ", two])
       expect(await send(name)).toMatchObject(sent);
-    const counts = [emailId, "nobody-at-all", "new@mail.example", two].map(
+    const counts = [emailId, closed.emailId, "nobody-at-all", "new@mail.example", two].map(
       async (to) => (await mailsTo(service, to)).length,
     );
-    expect(await Promise.all(counts)).toEqual([1, 0, 1, 0]);
+    expect(await Promise.all(counts)).toEqual([1, 0, 0, 1, 0]);
   });
 
   test("a code works for its own transaction, also after a lost answer, until it is tried five times", async () => {

@@ -293,14 +293,18 @@ describe("whoever comes in by a name that somebody else has put in starts anew",
 describe("an entry with another name", () => {
   const other = { firstName: "Kim", lastName: "Holt" };
 
-  test("is still the same person's: a new password opens the own reports", async () => {
+  test("may be the same person's or a successor's: the password opens the own reports, and the mailbox none", async () => {
     const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
-    const id = await addConcern(service.db, { by: loginName });
+    await addConcern(service.db, { by: loginName });
+    const earlier = await service.as(loginName);
+    expect((await fromPortal(emailId)).answer.user.userId).toBe(accountId);
     expect((await change(loginName, { ...other, isSamePerson: true })).responseCode).toBe(100);
-    expect((await recoverBy(emailId)).answer.responseCode).toBe(100);
-    const [{ reporterId } = {}] = await service.db.select().from(concern).where(eq(concern.id, id));
-    expect(reporterId).toBe(accountId);
-    expect((await stored(loginName)).account).toMatchObject({ id: accountId, userName: "Kim Holt" });
+    expect((await earlier.call(administration, "loadClients", {})).responseCode).toBe(401);
+    expect((await signIn(loginName, "first-secret")).user).toMatchObject({ userId: accountId, isOtp: "Y" });
+
+    const portal = await fromPortal(emailId);
+    expect(portal.answer.user).toMatchObject({ loginName, userName: "Kim Holt" });
+    expect(await reportsOf(portal.browser, portal.answer.user.userId)).toEqual([]);
   });
 
   test("is somebody else's: who gets an own account in that place, while the earlier one is closed", async () => {

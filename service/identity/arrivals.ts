@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { eq } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
+import { hasWordOf } from "../../contract/without-accents";
 import { type Db, single } from "../core/database";
 import { isSameName } from "../core/text";
 import { accountMenu, accountRole } from "../tables/menus";
@@ -24,15 +25,19 @@ export const isTheirs = ({ provedEmail, firstSignInAt }: Account, name: string) 
  */
 export async function arrive(tx: Db, accountId: number, name: string): Promise<number> {
   const isThis = eq(account.id, accountId);
-  const proved = isMailbox(name.trim()) ? { provedEmail: name.trim() } : {};
   const found = single(await tx.select().from(account).where(isThis).for("update"));
-  if (!isTheirs(found, name)) return replaceAccount(tx, found, proved);
-  if (proved.provedEmail) await tx.update(account).set(proved).where(isThis);
+  const arrived = {
+    // Quite another name may be a predecessor's.
+    formerName: hasWordOf(found.userName, found.formerName ?? "") ? found.formerName : null,
+    ...(isMailbox(name.trim()) && { provedEmail: name.trim() }),
+  };
+  if (!isTheirs(found, name)) return replaceAccount(tx, found, arrived);
+  await tx.update(account).set(arrived).where(isThis);
   return accountId;
 }
 
 /** Gives all but the reports to a new account. Without names and a person record, nothing finds the old one. */
-async function replaceAccount(tx: Db, old: Account, proved: { provedEmail?: string }): Promise<number> {
+async function replaceAccount(tx: Db, old: Account, arrived: Partial<Account>): Promise<number> {
   const names = {
     loginName: `closed ${randomUUID()}`,
     emailId: null,
@@ -60,7 +65,7 @@ async function replaceAccount(tx: Db, old: Account, proved: { provedEmail?: stri
   };
   const made = await tx
     .insert(account)
-    .values({ ...others, ...untouched, ...proved })
+    .values({ ...others, ...untouched, ...arrived })
     .returning({ id: account.id });
   const accountId = single(made).id;
   for (const table of [accountProject, accountRole, accountMenu, reportsTo, person])

@@ -3,6 +3,7 @@ import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
 import { type Db, single } from "../core/database";
 import { notAllowed, Refusal } from "../core/refusal";
+import { isSameName } from "../core/text";
 import { accountMenu, accountRole, role } from "../tables/menus";
 import { type account, reportsTo } from "../tables/people";
 import { changePerson, type EditedPerson, type Entry, entryOf } from "./change-person";
@@ -85,8 +86,10 @@ export async function enter(
   const match = await matchPerson(tx, reach.clientId, { ...entered, address: entered.emailId });
   const found = accountFor("adding", match);
   if (found instanceof Refusal) throw found;
+  // A closed account opens again only at the address that its owner has proved.
+  const mayOpen = found?.active || isSameName(found?.provedEmail ?? "", entered.emailId);
   const made =
-    found && found.id !== exceptId
+    found && found.id !== exceptId && mayOpen
       ? await takeIn(tx, config, reach, entered, place, found)
       : await createPerson(tx, reach, entered, place);
   return { ...made, needsPassword: true };

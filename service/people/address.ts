@@ -21,8 +21,8 @@ interface Contacts {
 }
 
 /**
- * Changes where somebody's codes and mails go, and tells it to the address that the owner has proved. Call it in a
- * transaction. True where the first mail has to go out anew, since nobody has come in yet.
+ * Changes where somebody's codes and mails go, and tells the owner. Call it in a transaction. True where the first mail has to
+ * go out anew, since nobody has come in yet.
  */
 export async function changeContacts(tx: Db, config: Config, own: Own, changed: Contacts) {
   const before = await ownRow(tx, account, own.id, own.clientId);
@@ -57,13 +57,14 @@ async function tellOwner(
   what: keyof typeof texts,
   contact: string,
 ) {
-  // The address on record may be mistyped, and a stranger's.
-  const recipient = provedEmail ?? emailId;
+  const recipient = what === "address" ? provedEmail : emailId;
   // Whoever has the address by now is told nothing about an earlier owner.
   if (!recipient || (await isTaken(tx, recipient, clientId, id))) return;
   const [owner] = await tx.select({ name: client.name }).from(client).where(eq(client.id, clientId));
   const link = `${publicUrl}CVoxtrelApp/index`;
-  const values = { login: loginName, address: contact, client: owner?.name ?? "", link };
+  // Without a proof, the address on record may be mistyped, and a stranger's.
+  const address = isSame(provedEmail, recipient) ? contact : contact.replace(/.(?=..)/g, "*");
+  const values = { login: loginName, address, client: owner?.name ?? "", link };
   const [subject, body] = await Promise.all(
     texts[what].map((key) => screenText(tx, languageId, key, "{login}: {address}", values)),
   );

@@ -1,4 +1,5 @@
 import { and, eq, inArray, or, sql } from "drizzle-orm";
+import { hasWordOf } from "../../contract/without-accents";
 import { type Db, intArray, single } from "../core/database";
 import { deleteWaiting } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
@@ -175,10 +176,14 @@ export async function setUserType(
 export async function rename(tx: Db, member: Pick<Member, "id" | "clientId" | "userName">, userName: string) {
   if (userName === member.userName) return;
   const { formerName } = await ownRow(tx, account, member.id, member.clientId);
+  const isOther = !hasWordOf(userName, member.userName);
   await changeOwn(tx, account, member, {
     userName,
     formerName: formerName === userName ? null : member.userName,
+    // A mailbox proves somebody under one name: by now, a successor may read it.
+    ...(isOther && { provedEmail: null }),
   });
+  if (isOther) await closeSessions(tx, [member.id]);
 }
 
 /**

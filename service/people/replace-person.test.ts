@@ -4,7 +4,7 @@ import { single } from "../core/database";
 import { accountMenu, accountRole, menuEntry, role } from "../tables/menus";
 import { account, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
-import { addReporter, chooseByLink, mailedPassword, proveMailbox } from "../testing/credentials";
+import { addReporter, chooseByLink, mailsTo, proveMailbox } from "../testing/credentials";
 import { configuration, peopleTools } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -127,19 +127,28 @@ test("a wrong No is taken back the same way, with whoever reports to the person"
   expect(await superiors).toMatchObject([{ managerId: id }]);
 });
 
-test("a wrong Yes is not taken back once the successor has chosen a password", async () => {
+test("after a wrong Yes, a No keeps the predecessor's account from the successor", async () => {
+  const [post, own] = ["post@mail.example", "otto@mail.example"];
+  const id = await addUsed(post, { firstName: "Anna", lastName: "Weber" });
+  await change(post, { firstName: "Otto", lastName: "Lang", email: own, isSamePerson: true });
+  await change(post, { email: post, isSamePerson: false });
+  expect(await signIn(post, "own-secret-1")).toBeUndefined();
+  await chooseByLink(service, post, "successors-secret");
+  expect(await signIn(post, "successors-secret")).not.toBe(id);
+});
+
+test("a successor starts anew after a wrong Yes, and is out once it is taken back", async () => {
   const email = "desk@mail.example";
   const id = await addUsed(email, { firstName: "Finn", lastName: "Old" });
   await change(email, { firstName: "Gina", lastName: "New", isSamePerson: true });
   const gina = openBrowser(service.app);
   await proveMailbox(service, gina, email);
-  await gina("forgotPassword", { loginName: email });
-  const password = await mailedPassword(service, email);
-  const enter = async () => (await gina("authenticate", { loginName: email, password })).responseCode;
-  expect(await enter()).toBe(295);
+  const { accountId } = await gina("forgotPassword", { loginName: email });
+  const password = "successors-secret";
+  await gina("chooseFirstPassword", { accountId, newPassword: password, confirmPassword: password });
+  expect(await signIn(email, password)).toBeGreaterThan(id);
   await change(email, { firstName: "Finn", lastName: "Old", isSamePerson: false });
-  expect(await enter()).toBe(298);
-  expect((await accountsAt(email)).find(({ active }) => active)?.id).not.toBe(id);
+  expect(await signIn(email, password)).toBeUndefined();
 });
 
 test("a new address that was mistyped closes no account, unless a stranger has come in by it", async () => {
@@ -153,4 +162,28 @@ test("a new address that was mistyped closes no account, unless a stranger has c
   await chooseByLink(service, "idda@mail.example", "strangers-secret");
   await change("idda@mail.example", { email: "ida@mail.example", isSamePerson: false });
   expect(await signIn("idda@mail.example", "strangers-secret")).toBeUndefined();
+});
+
+test("whoever is added again at another address does not open the closed account of a stranger", async () => {
+  const names = { firstName: "Lea", lastName: "Voss" };
+  const [typo, right] = ["leaa@mail.example", "lea@mail.example"];
+  await addUsed(typo, names);
+  await change(typo, { email: right, isSamePerson: true });
+  await change(typo, { active: "N" });
+  expect((await add(admin, right, names)).responseCode).toBe(100);
+  expect(await signIn(typo, "own-secret-1")).toBeUndefined();
+});
+
+test("a change of address is told to the proved mailbox, and a number whole to nobody else", async () => {
+  const [old, typo] = ["mia@mail.example", "miaa@mail.example"];
+  await addUsed(old, { firstName: "Mia", lastName: "Roth" });
+  await change(old, { email: typo, isSamePerson: true });
+  await change(old, { cellPhone: "+442079460958" });
+  const told = async (address: string) => (await mailsTo(service, address))[0]?.split("\n")[0];
+  expect(await told(old)).toMatch(/The address of your account .* is now miaa@mail.example\.$/);
+  expect(await told(typo)).toMatch(/ is now: \*{11}58$/);
+  await change(old, { email: old, isSamePerson: true });
+  await change(old, { cellPhone: "+442079460959" });
+  expect(await told(old)).toMatch(/ is now: \+442079460959$/);
+  expect(await mailsTo(service, typo)).toHaveLength(1);
 });

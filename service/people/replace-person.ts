@@ -56,11 +56,13 @@ function personalOf({ middleName, dateOfBirth, address1, address2, city, state, 
 }
 
 /** Whether an account is older than the wrong name or address, by which nobody has come in: it stays its owner's. */
-function isOlder({ userName, formerName, emailId, formerEmail, provedEmail }: Account, entered: Stored) {
-  const isNamed = [userName, formerName ?? ""].some((name) => isSameFullName(name, fullName(entered)));
-  const isSameAddress = isSameName(entered.emailId, emailId ?? "");
-  const isUntried = formerEmail !== null && !isSameName(provedEmail ?? "", emailId ?? "");
-  return isNamed && (isSameAddress || isUntried);
+function isOlder(owner: Account, entered: Stored) {
+  const { firstSignInAt, userName, formerName, emailId, formerEmail, provedEmail } = owner;
+  const isAt = (address: string | null) => isSameName(address ?? "", entered.emailId);
+  const isNamed = (name: string | null) => isSameFullName(name ?? "", fullName(entered));
+  const isUntried = isAt(emailId) || !isSameName(provedEmail ?? "", emailId ?? "");
+  const isBack = isNamed(formerName) && (isAt(emailId) || isAt(formerEmail));
+  return firstSignInAt !== null && isUntried && ((isNamed(userName) && provedEmail !== null) || isBack);
 }
 
 /** Gives somebody the roles and menu entries that an account has beside those of its user type. */

@@ -35,7 +35,10 @@ async function knownMember(db: Db, subject: string): Promise<Member | undefined>
   const member = known && (await memberBy(db, known.accountId));
   if (!member?.account.active || !member.client.active) return undefined;
   const name = subject.slice(subject.indexOf(":") + 1);
-  return (await isTaken(db, name, member.client.id, member.account.id)) ? undefined : member;
+  const { id, emailId, provedEmail } = member.account;
+  // Since the entry has quite another name, a successor may have the address.
+  if (provedEmail === null && isSameName(name, emailId ?? "")) return undefined;
+  return (await isTaken(db, name, member.client.id, id)) ? undefined : member;
 }
 
 /**
