@@ -135,6 +135,11 @@ test("after a wrong Yes, a No keeps the predecessor's account from the successor
   expect(await signIn(post, "own-secret-1")).toBeUndefined();
   await chooseByLink(service, post, "successors-secret");
   expect(await signIn(post, "successors-secret")).not.toBe(id);
+  // The answer to that No was lost, and the same form is saved with another change.
+  const lost = { before: { isSamePerson: false } };
+  expect(await edit(admin, post, { address1: "1 Quay" }, lost)).toMatchObject({
+    messageKey: "people_alreadyReplaced",
+  });
 });
 
 test("a successor starts anew after a wrong Yes, and is out once it is taken back", async () => {

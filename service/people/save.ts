@@ -19,6 +19,14 @@ const trimmed = <T extends object>(fields: T) =>
     Object.entries(fields).map(([key, value]) => [key, typeof value === "string" ? value.trim() : value]),
   ) as T;
 
+/** The answer to a "No" was lost: the entry that is still open belongs to the earlier person. */
+const alreadyReplaced = () =>
+  new Refusal(
+    203,
+    "Your earlier change was saved after all. To change more, open this person in the user list again.",
+    { messageKey: "people_alreadyReplaced" },
+  );
+
 /** Adds the person of id 0 and changes any other. Gives the id of the record, and in how many days a mail goes out. */
 export async function savePerson(
   db: Db,
@@ -30,6 +38,7 @@ export async function savePerson(
   const loaded = sent.loaded && trimmed(sent.loaded);
   const poi = { ...trimmed(sent), email: plainAddress(sent.email), loaded };
   if (poi.isAdmin && !reach.caller.isAdmin) throw notAllowed();
+  if (loaded?.isSamePerson === false) throw alreadyReplaced();
   if (poi.grade !== poi.loaded?.grade) userTypeCodeOf(poi.grade);
   if (poi.loginTypeId && Number(poi.loginTypeId) !== poi.grade)
     throw new Refusal(400, "User Type and Login Type should be same", { messageKey: "people_typesDiffer" });
