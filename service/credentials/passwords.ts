@@ -82,23 +82,28 @@ export async function setPassword(
 
 export const randomPassword = () => randomCode(12);
 
-/** Store it as expired: then it opens nothing but the page on which it is replaced. */
-export async function hashRandomPassword(config: Config) {
+/**
+ * Makes a password that opens nothing but the page on which it is replaced. Call it before the transaction that stores it, since
+ * hashing takes long.
+ */
+export async function makeExpiredPassword(config: Config) {
   assertOwnIdentityServer(config);
   const password = randomPassword();
-  return { password, passwordHash: await hashPassword(password) };
+  const passwordHash = await hashPassword(password);
+  const store = (tx: Db, accountId: number) => setPassword(tx, accountId, passwordHash, { isExpired: true });
+  return { password, store };
 }
 
 /** Mails a fresh, expired password with the login name to whoever has proved the address on record. */
 export async function mailExpiredPassword(
   tx: Db,
   config: Config,
-  { password, passwordHash }: Awaited<ReturnType<typeof hashRandomPassword>>,
+  { password, store }: Awaited<ReturnType<typeof makeExpiredPassword>>,
   owner: typeof account.$inferSelect,
   languageId = owner.languageId,
 ) {
   assertCanMail(config);
-  await setPassword(tx, owner.id, passwordHash, { isExpired: true });
+  await store(tx, owner.id);
   await postMail(tx, "password", {
     from: null,
     to: String(owner.emailId),

@@ -28,8 +28,8 @@ import { assertCanMail, postMail } from "./mails";
 import {
   assertOwnIdentityServer,
   hashNewPassword,
-  hashRandomPassword,
   mailExpiredPassword,
+  makeExpiredPassword,
   setPassword,
 } from "./passwords";
 import { areAnswersRight, hashAnswers, questionList, storeAnswers, storedAnswers } from "./questions";
@@ -153,7 +153,7 @@ export const recoveryHandlers = {
       };
     if (await asksAnswers(db, chosen))
       return { responseCode: 101, responseMessage: "Please answer your questions." };
-    const made = await hashRandomPassword(service.config);
+    const made = await makeExpiredPassword(service.config);
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
       await mailExpiredPassword(tx, service.config, made, chosen.account, body.languageId);
@@ -181,10 +181,10 @@ export const recoveryHandlers = {
     };
     if (!(await asksAnswers(db, found)) || !(await areAnswersRight(db, id, answers)))
       return { result: false };
-    const { password, passwordHash } = await hashRandomPassword(service.config);
+    const { password, store } = await makeExpiredPassword(service.config);
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
-      await setPassword(tx, id, passwordHash, { isExpired: true });
+      await store(tx, id);
     });
     await forgetTries(db, request, [body.loginName, found.account.loginName, mailbox]);
     return { result: true, password };

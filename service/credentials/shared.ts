@@ -6,7 +6,7 @@ export {
   acceptedPassword,
   assertOwnIdentityServer,
   hashNewPassword,
-  hashRandomPassword,
+  makeExpiredPassword,
   setPassword,
 } from "./passwords";
 export { formOfLink, openRegistration, registerByMail } from "./registration-by-mail";

@@ -6,7 +6,7 @@ import { listGivenUp, sendAgain } from "../core/failed-messages";
 import { release } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { isSameName } from "../core/text";
-import { hashRandomPassword, setPassword } from "../credentials/shared";
+import { makeExpiredPassword } from "../credentials/shared";
 import { accountsNamed, type NamedAccount } from "../identity/named-accounts";
 import { restorePages } from "../people/shared";
 import { client } from "../tables/clients";
@@ -126,7 +126,7 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
   if (!organisation || !firstName || !lastName) throw usage();
   const name = companyNameOf(organisation);
   const founder = await applicantOf(db, { emailId: loginName, firstName, lastName });
-  const made = config.identityUrl ? undefined : await hashRandomPassword(config);
+  const made = config.identityUrl ? undefined : await makeExpiredPassword(config);
   return db.transaction(async (tx) => {
     const place = { name, regType: "E", timeZone: "UTC", isReleased: true };
     const { accountId } = await foundOrganisation(tx, place, founder);
@@ -134,7 +134,7 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
     const operator = await makeOperator(tx, single(found));
     const done = `${name} was founded. ${operator}`;
     if (!made) return `${done}\nSign in at your identity server, which must have verified this address.`;
-    await setPassword(tx, accountId, made.passwordHash, { isExpired: true });
+    await made.store(tx, accountId);
     return `${done}\nSign in with this password; you will then choose your own:\n${made.password}`;
   });
 }
