@@ -16,6 +16,7 @@ import {
   addReporter,
   chooseByLink,
   invitationTo,
+  mailedPassword,
   mailsTo,
   proveMailbox,
   registrationPath,
@@ -305,6 +306,16 @@ describe("an entry with another name", () => {
     const portal = await fromPortal(emailId);
     expect(portal.answer.user).toMatchObject({ loginName, userName: "Kim Holt" });
     expect(await reportsOf(portal.browser, portal.answer.user.userId)).toEqual([]);
+  });
+
+  test("makes a mailed password void that nobody has used yet", async () => {
+    const { loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
+    const browser = newBrowser();
+    await proveMailbox(service, browser, emailId);
+    await browser("forgotPassword", { loginName: emailId });
+    const password = String(await mailedPassword(service, emailId));
+    expect((await change(loginName, { ...other, isSamePerson: true })).responseCode).toBe(100);
+    expect((await signIn(loginName, password)).responseCode).toBe(297);
   });
 
   test("is somebody else's: who gets an own account in that place, while the earlier one is closed", async () => {

@@ -175,13 +175,13 @@ export async function setUserType(
 /** The name before stays known, unless it was put in by mistake and the right one comes back: see `formerName`. */
 export async function rename(tx: Db, member: Pick<Member, "id" | "clientId" | "userName">, userName: string) {
   if (userName === member.userName) return;
-  const { formerName } = await ownRow(tx, account, member.id, member.clientId);
+  const { formerName, passwordExpiresAt } = await ownRow(tx, account, member.id, member.clientId);
   const isOther = !hasWordOf(userName, member.userName);
   await changeOwn(tx, account, member, {
     userName,
     formerName: formerName === userName ? null : member.userName,
-    // A mailbox proves somebody under one name: by now, a successor may read it.
-    ...(isOther && { provedEmail: null }),
+    // A mailbox proves somebody under one name: by now, a successor may read it, and a mailed password that waits there.
+    ...(isOther && { provedEmail: null, ...(passwordExpiresAt && { passwordHash: null }) }),
   });
   if (isOther) await closeSessions(tx, [member.id]);
 }
