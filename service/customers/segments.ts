@@ -1,8 +1,9 @@
 import { and, asc, eq, sql } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
 import type { Db } from "../core/database";
-import { activeFilter, checkName, unlessDuplicate } from "../core/records";
+import { activeFilter, checkName } from "../core/records";
 import { flag, oneLine } from "../core/text";
+import { unlessNameExists } from "../lookup-lists/shared";
 import type { Handlers } from "../requests/endpoints";
 import { saveForm } from "../requests/forms";
 import { claimedOwn, clientScope, switchOwn } from "../requests/scope";
@@ -40,7 +41,8 @@ export const segmentHandlers = {
       }),
       check: ({ name }) => checkName(name, { code: 204 }),
     });
-    await unlessDuplicate(saved, { code: 297, message: "This customer segment exists already." });
+    const name = oneLine(call.body.customerGroup.customerGroupName);
+    await unlessNameExists(saved, call.db, customerSegment, { clientId: own.clientId, name });
     return {};
   },
   statusUpdateCustomerGroup: async (call) =>

@@ -212,6 +212,8 @@ test("segments are added, renamed and switched within one organisation", async (
     await admin.call(config, "statusUpdateCustomerGroup", { ...status, clientId: 11 });
   expect(await last("-1")).toEqual({ customerGroupId: id, customerGroupName: "Night Owls", active: "N" });
   expect((await last("Y"))?.customerGroupId).not.toBe(id);
+  // An inactive one has the name, and the refusal says so.
+  expect(await save(0, "Night Owls")).toBe(400);
   expect([await save(id, "Deal Chaser"), await save(id, "Larks")]).toEqual([297, 100]);
   expect(await last("Y")).toMatchObject({ customerGroupName: "Larks", active: "Y" });
 });

@@ -1,5 +1,7 @@
+import { and, eq, sql } from "drizzle-orm";
+import type { PgColumn, PgTable } from "drizzle-orm/pg-core";
 import { typedPlainly } from "../../contract/without-accents";
-import type { Db } from "../core/database";
+import { brokenUniqueConstraint, type Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { english, languages } from "../reference/languages";
@@ -14,6 +16,25 @@ export const nameExists = ({ onlyInactive = false } = {}) =>
         messageKey: "lookup_inactiveName",
       })
     : new Refusal(297, "This name exists already.");
+
+type NamedTable = PgTable & Record<"clientId" | "name" | "active", PgColumn>;
+
+/** Turns the broken unique index of a client's names into a refusal. */
+export async function unlessNameExists(
+  write: Promise<unknown>,
+  db: Db,
+  table: NamedTable,
+  { clientId, name }: { clientId: number; name: string },
+) {
+  try {
+    await write;
+  } catch (error) {
+    if (!brokenUniqueConstraint(error)) throw error;
+    const isSame = sql`lower(${table.name}) = lower(${name})`;
+    const holder = and(eq(table.clientId, clientId), eq(table.active, false), isSame);
+    throw nameExists({ onlyInactive: (await db.$count(table, holder)) > 0 });
+  }
+}
 
 const key = (name: string) => oneLine(typedPlainly(name)).normalize().toLowerCase();
 

@@ -1,6 +1,5 @@
-import { and, asc, eq, sql } from "drizzle-orm";
+import { and, asc, eq } from "drizzle-orm";
 import type { lookupLists } from "../../contract/lookup-lists";
-import { brokenUniqueConstraint } from "../core/database";
 import { activeFilter, checkName } from "../core/records";
 import { Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
@@ -9,7 +8,7 @@ import type { Call, Handlers } from "../requests/endpoints";
 import { type FormOf, type SentForm, saveForm } from "../requests/forms";
 import { claimedOwn, clientScope, switchOwn } from "../requests/scope";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
-import { maxEntryNameLength, nameExists } from "./names";
+import { maxEntryNameLength, unlessNameExists } from "./names";
 import { resolutionActions } from "./resolution-actions";
 
 type Table = typeof riskType | typeof resolutionOption;
@@ -31,14 +30,8 @@ async function save<
   assertSamePerson(call.caller, call.body.userId);
   const check = ({ name }: Partial<Values>) => checkName(name, { maxLength: maxEntryNameLength, code: 204 });
   const own = claimedOwn(call, id);
-  try {
-    await saveForm(call.db, table, own, call.body, { valuesOf, check });
-  } catch (error) {
-    if (!brokenUniqueConstraint(error)) throw error;
-    const isSame = sql`lower(${table.name}) = lower(${valuesOf(call.body).name})`;
-    const holder = and(eq(table.clientId, own.clientId), eq(table.active, false), isSame);
-    throw nameExists({ onlyInactive: (await call.db.$count(table, holder)) > 0 });
-  }
+  const saved = saveForm(call.db, table, own, call.body, { valuesOf, check });
+  await unlessNameExists(saved, call.db, table, { clientId: own.clientId, name: valuesOf(call.body).name });
   return {};
 }
 
