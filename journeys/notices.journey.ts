@@ -20,8 +20,11 @@ const test = base.extend<object, { smtp: Awaited<ReturnType<typeof startSmtpServ
 
 async function tick(page: Page, field: string, entry: string) {
   await page.locator(field).click();
-  await page.getByRole("checkbox", { name: entry }).first().check();
+  const box = page.getByRole("checkbox", { name: entry }).first();
+  await box.check();
   await page.keyboard.press("Escape");
+  // While it closes, the next list may have an entry of the same name.
+  await expect(box).toBeHidden();
 }
 
 test("an alert shows after a concern is sent", async ({ page, browser }) => {
