@@ -1,7 +1,7 @@
-import { openCase, reporter, tab } from "./cases";
-import { expect, sendFeedback, signIn, test } from "./people";
+import { openCase, reporter, returnTo, tab } from "./cases";
+import { expect, openAs, sendFeedback, signIn, test } from "./people";
 import { inPhoneShell, pressBack } from "./phone";
-import { dismiss, goBack } from "./screen";
+import { dismiss, goBack, press } from "./screen";
 
 test("a manager works a concern on a phone, and the phone's own way back leads to the list", async ({
   page,
@@ -90,7 +90,7 @@ test("the way back takes a question along, and what was typed over the concern s
 test("on a phone the list grows, and the ticked rows have a bar of their own", async ({ page, browser }) => {
   const daniel = await reporter(browser, "reporter.k");
   const ids: number[] = [];
-  for (let i = 0; i < 12; i++) ids.unshift(await daniel.report(`Phone list ${i}`));
+  for (let i = 0; i < 22; i++) ids.unshift(await daniel.report(`Phone list ${i}`));
   await signIn(page, "manager.k");
   await page.goto("/CVoxtrelApp/pages/inbox");
   await expect(page.locator(".inbox-row")).toHaveCount(10);
@@ -116,4 +116,32 @@ test("on a phone the list grows, and the ticked rows have a bar of their own", a
   await expect(page.locator(`#STUD${ids[10]}`)).toBeVisible();
   await expect(page.locator(`#STUD${ids[0]}`)).toBeVisible();
   await expect(page.getByRole("button", { name: "Mark as Junk" })).toBeHidden();
+
+  // What a colleague takes out of the list does not hide what is behind it.
+  const colleague = await openAs(await browser.newPage(), "manager.k", "worklist");
+  const takeTen = async (first = 0) => {
+    await expect(colleague.locator(`#STUD${first}`)).toBeVisible();
+    await colleague.getByLabel("Select All").check();
+    await press(colleague, "Mark as Junk (10)");
+    await expect(colleague.locator(`#STUD${first}`)).toHaveCount(0);
+  };
+  const loadMore = page.getByRole("button", { name: "Load More Reports" });
+  await takeTen(ids[0]);
+  const counted = page.waitForResponse("**/loadTeacherWorkList");
+  await returnTo(page);
+  await counted;
+  await loadMore.click();
+  await expect(page.locator(`#STUD${ids[21]}`)).toBeVisible();
+  await expect(loadMore).toBeHidden();
+
+  await page.locator("#txtSearchWord").fill("Phone list");
+  await page.keyboard.press("Enter");
+  await expect(page.locator(".inbox-row")).toHaveCount(10);
+  await page.locator(`#STUD${ids[20]} .inbox-open`).click();
+  await takeTen(ids[10]);
+  await press(page, "Next");
+  await expect(page.getByRole("heading", { name: `(#${ids[21]})` })).toBeVisible();
+  await goBack(page);
+  await loadMore.click();
+  await expect(page.locator(`#STUD${ids[21]}`)).toBeVisible();
 });

@@ -145,16 +145,20 @@ export function useWorklist(first: Query) {
 
   /**
    * Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays, and of a list
-   * that has grown long on a phone only the counts are new. `isFree` is asked once more when the answer is there.
+   * that has grown long on a phone only the counts and the last position are new. `isFree` is asked once more when the
+   * answer is there.
    */
   const refresh = async (isFree: () => boolean) => {
     const { query, from, state, rows } = list;
     if (state !== "shown" || query.search) return;
-    const isLong = rows.length > pageSize;
-    const answer = await loadWorklist(query, isLong ? [1, 1] : shownRange(), "silent").catch(() => undefined);
+    const last = rows.length > pageSize ? rows.at(-1) : undefined;
+    const range = last ? besideRow(last, 1) : shownRange();
+    const answer = await loadWorklist(query, range, "silent").catch(() => undefined);
     if (!answer || (answer.rows.length === 0 && from > 1) || !isFree()) return;
-    const update = isLong ? withCounts : withAnswer;
-    setList((old) => (old === list ? update(old, query, answer) : old));
+    const fresh = last
+      ? { ...withCounts(list, query, answer), to: answer.from - 1 }
+      : withAnswer(list, query, answer);
+    setList((old) => (old === list ? fresh : old));
   };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first list, once
@@ -169,7 +173,12 @@ export function useWorklist(first: Query) {
     reload,
     refresh,
     /** The counts of an answer, for the tabs; also those of a step from case to case. */
-    takeCounts: (query: Query, answer: Worklist) => setList((old) => withCounts(old, query, answer)),
+    takeCounts: (query: Query, answer: Worklist) =>
+      setList((old) => {
+        const fresh = withCounts(old, query, answer);
+        // What has left the list may have stood before its last row: more may follow that one.
+        return { ...fresh, to: old.to - Math.max(0, totalOf(old) - totalOf(fresh)) };
+      }),
     /** After a move out of a search, whose answers do not count the other tabs. */
     countMoved: (moved: number, from: Status, to: Status) =>
       setList(({ plain, ...old }) => ({
