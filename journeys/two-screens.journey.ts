@@ -144,7 +144,7 @@ test.describe("when the receipts are lost", () => {
     await expect(desk.locator(`#STUD${id}`)).toBeVisible();
   });
 
-  test("after a lost answer, what is changed back is stored: a role's menus and the name of a rule group", async ({
+  test("after a lost answer, what is changed back is stored: menus, names and a user type", async ({
     page,
   }) => {
     await signIn(page, "admin.k");
@@ -181,6 +181,38 @@ test.describe("when the receipts are lost", () => {
     await save("Yard", "Role Group 'Yard' is updated successfully.");
     await page.reload();
     await expect(button(page, "Edit Rule Group: Yard")).toBeVisible();
+
+    await open(page, "administration");
+    await page
+      .getByRole("button", { name: /^Edit: / })
+      .first()
+      .click();
+    const category = page.getByRole("textbox", { name: "Category Name" });
+    const before = await category.inputValue();
+    const rename = async (typed: string, told: string) => {
+      await category.fill(typed);
+      await press(page.locator("#edit-category"), "Save");
+      await answer(page, "Do you want to edit category?");
+      await dismiss(page, told);
+    };
+    await loseAnswer(page, "saveOrUpdateCategory");
+    await rename("Insults", "Network Connectivity is UnAvailable");
+    await rename(before, "Category updated successfully.");
+    await expect(button(page, `Edit: ${before}`)).toBeVisible();
+
+    await open(page, "poi");
+    for (const name of ["Daniel", "Samuel"]) await page.getByLabel(`Select: ${name}`).check();
+    await press(page, "Multiple User Changes");
+    const change = async (type: string, told: string) => {
+      await page.locator("#change-user").getByLabel("User Type").selectOption(type);
+      await press(page, "Save");
+      await answer(page, "Do you want to update");
+      await dismiss(page, told);
+    };
+    await loseAnswer(page, "getMultuUserChange");
+    await change("Manager", "Network Connectivity is UnAvailable");
+    await change("Employee", "Record Saved Successfully");
+    await expect(rowsOf(page).filter({ hasText: "Daniel" })).toContainText("Employee");
   });
 });
 

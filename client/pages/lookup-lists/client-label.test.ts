@@ -14,13 +14,8 @@ test.each([
     ownLabels(typedLabels(labelRows([], languages), { 24: "a~b|c" }, " Main \n hall ", true)),
     "0~1~Main%20hall|0~11~Main%20hall|0~24~a%7Eb%7Cc",
   ],
-  [
-    "a rename",
-    renamedLabels(rows, " Big hall ", "Main hall"),
-    "102~11~Big hall|101~1~Big hall|0~24~Big hall",
-  ],
-  ["a rename that looks encoded", renamedLabels(stored, "5%20", "x"), "102~11~5%2520|101~1~5%2520"],
-  ["an unchanged name", renamedLabels(rows, "Main hall ", "Main hall"), ""],
+  ["a rename", renamedLabels(rows, " Big hall "), "102~11~Big hall|101~1~Big hall|0~24~Big hall"],
+  ["a rename that looks encoded", renamedLabels(stored, "5%20"), "102~11~5%2520|101~1~5%2520"],
 ])("the label string of %s", (_, sent, expected) => expect(sent).toBe(expected));
 
 test.each([

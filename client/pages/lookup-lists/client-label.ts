@@ -40,10 +40,9 @@ export function typedLabels(rows: Label[], texts: Texts, name: string, isNew: bo
   return rows.map((row) => ({ ...row, name: textOf(row) }));
 }
 
-/** A new name goes into every language. An unchanged one sends nothing: a colleague may have renamed the entry. */
-export function renamedLabels(rows: Label[], name: string, before: string) {
+/** A new name goes into every language. */
+export function renamedLabels(rows: Label[], name: string) {
   const typed = name.trim();
-  if (typed === before) return "";
   return joined(rows, () => (/[%~|]/.test(typed) ? encoded(typed) : typed));
 }
 

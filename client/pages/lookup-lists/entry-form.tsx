@@ -74,7 +74,12 @@ function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
   };
   const own = { id: entry?.id ?? 0, ...ownFields(props, values), loaded, renamedReports };
   if (entry && page.isMain)
-    return { ...own, text: entry.name, clientLabel: renamedLabels(rows, name, entry.aliasName) };
+    return {
+      ...own,
+      text: entry.name,
+      // A name that is set back is sent as it was loaded: an earlier save may have changed it, though its answer was lost.
+      clientLabel: isRenamed ? renamedLabels(rows, name) : (loaded?.clientLabel ?? ""),
+    };
   return { ...own, text: encoded(name), clientLabel: ownLabels(typed.filter((row) => row.name)) };
 }
 

@@ -52,12 +52,29 @@ function sharedValues(people: ListedPerson[], lists: PickLists, departments: Opt
 }
 type Values = ReturnType<typeof sharedValues>;
 
+/** In place of a loaded value that a save may have changed: whatever is chosen then is sent, also where it is set back. */
+const unsure = "?";
+
+function unsureAbout(people: ListedPerson[], sent: Values, loaded: Values): Values {
+  const known = (field: "gradeId" | "classId" | "status") =>
+    sent[field] === loaded[field] ? loaded[field] : unsure;
+  const fields = { gradeId: known("gradeId"), classId: known("classId"), status: known("status") };
+  if (sent.reportTo.join() === loaded.reportTo.join()) return { ...loaded, ...fields };
+  const mayStayEmpty = people.every(({ reportToId }) => !reportToId);
+  return { ...fields, reportTo: [unsure], mayStayEmpty };
+}
+
 /** Whether these are managers who report to nobody, and get a user type whose people do. */
 const stepDownFromTop = (people: ListedPerson[], grade: string) =>
   ![unchanged, managerType].includes(grade) &&
   people.every((one) => typeOf(one) === managerType && !one.reportToId);
 
-function updatePOI(people: ListedPerson[], values: Values, loaded: Values) {
+function updatePOI(
+  people: ListedPerson[],
+  values: Values,
+  loaded: Values,
+  onUnsure: (loaded: Values) => void,
+) {
   const { clientId, poi } = tickedBody(people.map(({ poiId }) => `${poiId},`).join(""));
   /** A colleague may have changed what this form left as it was. */
   const changed = (field: "gradeId" | "classId" | "status") =>
@@ -84,6 +101,10 @@ function updatePOI(people: ListedPerson[], values: Values, loaded: Values) {
     {
       ...saveOptions("updatePOI", texts),
       ask: updateQuestion(gradeId ? people : [], values.gradeId),
+      onSettled(answer) {
+        // Code 203 also says that somebody stays inactive, where all else is stored.
+        if (!answer || answer.responseCode === 203) onUnsure(unsureAbout(people, values, loaded));
+      },
     },
   );
 }
@@ -106,12 +127,16 @@ export function MultiChange({ people, leftOut, lists, statuses, onClose }: Props
     },
   });
   const { gradeId, classId, status, mayStayEmpty } = form.getInitialValues();
+  const onUnsure = (loaded: Values) => {
+    form.setValues({ mayStayEmpty: loaded.mayStayEmpty });
+    form.resetDirty(loaded);
+  };
   const offered = (options: Option[], initial: string) =>
     initial === unchanged ? withPlaceholder(unchangedLabel, options, unchanged) : options;
   return (
     <RecordForm
       form={form}
-      onSave={async (values, before) => (await updatePOI(people, values, before)) && onClose()}
+      onSave={async (values, before) => (await updatePOI(people, values, before, onUnsure)) && onClose()}
       faultInDialog={showError}
     >
       <Note>{people.map(nameOf).join(", ")}</Note>
