@@ -148,9 +148,18 @@ test("an event is made with its options, its mail arrives, and a click on its li
   await press(page, "OK");
   await answer(page, "Do you want to update the SMS Options");
   await expect(page.locator("#sms-options")).toBeHidden();
+  await press(page, "Search rule");
+  await page.getByRole("searchbox", { name: "Event" }).fill("Loyalty");
+  await press(page, "Search");
+  // A save loads the active events, and then all of them.
+  const lists = [1, 2].map(() => holdBack(page, "getEventNotificationList"));
+  const releases = await Promise.all(lists);
   await press(page, "Save");
   await answer(page, "Do you want to add new Event");
   await dismiss(page, "Data updated successfully");
+  // Another save would add it once more.
+  await expect(page.locator("#eventName")).toHaveValue("");
+  for (const release of releases) release();
   await expect(page.getByRole("row", { name: /Open day/ })).toBeVisible();
   await press(page, "IVR Options");
   await expect(page.locator("#resOptions1")).toHaveValue("Weekend");
@@ -214,14 +223,20 @@ test("IVR options are saved beside one that a colleague has deleted", async ({ p
   const colleague = await browser.newPage();
   await openOptions(page);
   await openOptions(colleague);
+  const saveOptions = async (by: Page) => {
+    await press(by.locator("#IVR-options"), "Save");
+    await answer(by, "Do you want to update the IVR Options");
+    await expect(by.getByText("All options are saved.")).toBeVisible();
+  };
+  await colleague.locator("#resOptions0").fill("Hear it again");
   await colleague.getByRole("radio", { name: "Select row 2" }).check();
   await press(colleague.locator("#IVR-options"), "Delete");
   await answer(colleague, "Are you sure you want to Delete the IVR");
   await expect(colleague.locator("#resOptions1")).toHaveValue("Speak to somebody");
+  await saveOptions(colleague);
+  await expect(colleague.locator("#resOptions0")).toHaveValue("Hear it again");
   await page.locator("#resOptions2").fill("Speak to us");
-  await press(page.locator("#IVR-options"), "Save");
-  await answer(page, "Do you want to update the IVR Options");
-  await expect(page.getByText("All options are saved.")).toBeVisible();
+  await saveOptions(page);
 });
 
 test("a late event list and its filter leave what was typed meanwhile", async ({ page }) => {
@@ -238,6 +253,14 @@ test("a late event list and its filter leave what was typed meanwhile", async ({
   await press(page, "Edit: Help with a high bill");
   await page.reload();
   await expect(page.locator("#eventName")).toHaveValue("Help with a high bill");
+
+  const releaseAgain = await holdBack(page, "getEventNotificationList");
+  await page.reload();
+  await press(page, "Add New Event");
+  releaseAgain();
+  await press(page, "View Statistics: Loyalty offer");
+  await press(page.getByRole("dialog"), "Close");
+  await expect(page.locator("#eventName")).toHaveValue("");
 });
 
 test("a message of one's own goes to the picked people, and a template to a company", async ({

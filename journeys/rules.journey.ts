@@ -25,6 +25,7 @@ test("an administrator builds a rule, reads its statistics and finds the same pe
   await press(page, "Save");
   await answer(page, "Do you want to add new Role Group 'Journeys'");
   await dismiss(page, "New Role Group 'Journeys' is added successfully.");
+  await expect(page.locator("#ruleGroupName")).toHaveValue("");
   await press(page, "Edit Rule Group: Journeys");
   for (const name of ["Trips", "Journeys"]) {
     await page.locator("#ruleGroupName").fill(name);

@@ -101,6 +101,8 @@ function RuleGroups() {
     form.setValues({ ruleGroupName });
     const stored = await wsSaveOrUpdateRuleGroup({ ...values, ruleGroupName }, before);
     setUnsureId(stored ? undefined : values.ruleGroupId);
+    // What is corrected after adding would be added as another group.
+    if (stored && !values.ruleGroupId) openRecord(form, blank);
     return stored;
   };
   return (

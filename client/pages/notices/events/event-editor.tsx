@@ -65,14 +65,16 @@ export function EventEditor({ form, lists }: EditorProps) {
     size: "md" as const,
   });
   const { eventId, eventName, picks } = form.values;
+  const clear = () => openRecord(form, newEvent());
+  const store = async (values: EventValues, before: EventValues) => {
+    const stored = await submitForm({ ...values, picks: chosen(values.picks, lists) }, before);
+    // Its number comes with the list: until then, another save would add it again.
+    if (stored && !values.eventId) clear();
+    return stored;
+  };
   return (
     <>
-      <RecordForm
-        form={form}
-        onSave={(values, before) => submitForm({ ...values, picks: chosen(values.picks, lists) }, before)}
-        onCancel={() => openRecord(form, newEvent())}
-        faultInDialog
-      >
+      <RecordForm form={form} onSave={store} onCancel={clear} faultInDialog>
         <EventFields form={form} lists={lists} open={setDialog} />
       </RecordForm>
       <DialogFrame id="templateDataDiv" title="Email Template" {...frame("template")}>

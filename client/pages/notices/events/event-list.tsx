@@ -1,5 +1,5 @@
 import { IconCalendarClock, IconCalendarEvent, IconChartBar } from "@tabler/icons-react";
-import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
 import { isReopened } from "../../../common/navigation/back";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
@@ -91,7 +91,6 @@ export function EventList({ currentId, onEdit, onDrawn }: Props) {
   const [summary, setSummary] = useState<ListedEvent>();
   // Only the first request leaves the inactive events out.
   const [active, setActive] = useState("Y");
-  useEffect(() => saved.subscribe(() => setActive("-1")), []);
   const body = { ...contextAsNumbers(), userId: -1, active };
   const list = useService(root, "getEventNotificationList", body, {
     keepPrevious: true,
@@ -99,7 +98,15 @@ export function EventList({ currentId, onEdit, onDrawn }: Props) {
   });
   const events = list.data?.eventNotifications;
 
-  const { icon, bar, filter } = useColumnSearch(searchedColumns("Type"), "some", "Search rule");
+  /** Of the events before a save. */
+  const knownIds = useRef<number[]>(undefined);
+  const onSaved = useEffectEvent(() => {
+    setActive("-1");
+    knownIds.current = events?.map(({ eventId }) => eventId);
+  });
+  useEffect(() => saved.subscribe(onSaved), []);
+
+  const { icon, bar, filter, clear } = useColumnSearch(searchedColumns("Type"), "some", "Search rule");
   const found = filter(events ?? []);
 
   const { showsInactive, isShown, checkbox } = useInactiveFilter({
@@ -108,6 +115,12 @@ export function EventList({ currentId, onEdit, onDrawn }: Props) {
   });
 
   const openOne = useEffectEvent(() => {
+    const isAdded = ({ eventId, active }: ListedEvent) =>
+      active === "Y" && knownIds.current?.includes(eventId) === false;
+    const added = events?.find(isAdded);
+    if (added) knownIds.current = undefined;
+    // A search that hides the new event ends: nothing else would show it as stored.
+    if (added && !found.includes(added)) return clear();
     const openId = currentId || (isReopened() && history.state?.eventId);
     const event = found.find(({ eventId }) => eventId === openId) ?? found.at(-1);
     if (event) onDrawn(isShown(event) ? event : undefined);

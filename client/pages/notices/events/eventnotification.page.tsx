@@ -21,6 +21,8 @@ function EventNotifications() {
   };
   const edit = (event?: ListedEvent) => {
     open(event);
+    // No list that arrives later puts another event in place of a new one.
+    if (!event) form.setDirty({ eventId: true });
     focusField("riskId");
   };
   return (

@@ -70,7 +70,7 @@ export function IvrOptions({ eventId, onClose }: { eventId: number; onClose(): v
   return (
     <Loaded query={stored}>
       {() => (
-        // Locked during the reload after a deletion, whose answer replaces the rows.
+        // Locked during a reload, whose answer replaces the rows.
         <Fieldset variant="unstyled" disabled={stored.isLoading}>
           <table id="questionTable" className={`${classes.rows} ${classes.stacked}`}>
             <thead>

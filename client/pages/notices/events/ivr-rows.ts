@@ -18,6 +18,14 @@ export const blankRow = (isFirst: boolean): IvrRow => ({
   parentId: 0,
 });
 
+/** The others keep what was typed into them. The first row can only hold a top-level choice. */
+export function withoutRow(rows: IvrRow[], at?: number): IvrRow[] {
+  const others = rows.filter((_, i) => i !== at);
+  if (at !== 0) return others;
+  const first = others.find(({ followUp }) => followUp !== "Y") ?? blankRow(true);
+  return [{ ...first, followUp: "N" }, ...others.filter((row) => row !== first)];
+}
+
 export const parentOf = ({ followUp, parentId }: IvrRow) => (followUp === "Y" ? parentId : 0);
 
 export const sentOption = (row: IvrRow, eventId: number) => ({

@@ -4,7 +4,16 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { confirm, confirmation, onShowMsgDialog, showDialog } from "../../../common/screen/dialogs";
 import { contextAsNumbers } from "../../../common/signed-in/user";
-import { blankRow, depthOf, faultOf, type IvrRow, isChanged, parentOf, sentOption } from "./ivr-rows";
+import {
+  blankRow,
+  depthOf,
+  faultOf,
+  type IvrRow,
+  isChanged,
+  parentOf,
+  sentOption,
+  withoutRow,
+} from "./ivr-rows";
 
 const root = "restEventNotifyWsUrl";
 const orBlank = (rows: IvrRow[]) => (rows.length > 0 ? rows : [blankRow(true)]);
@@ -99,10 +108,9 @@ export function useIvrOptions(eventId: number) {
         ))
       )
         return;
-      stored.reload();
       candidates.reload();
     }
-    setRows((now) => now.flatMap((other, i) => (i !== at ? other : i === 0 ? blankRow(true) : [])));
+    setRows((now) => withoutRow(now, at));
     return true;
   }
 
