@@ -1,14 +1,15 @@
-import { and, asc, desc, eq, type SQL, sql } from "drizzle-orm";
+import { and, asc, desc, eq, type SQL } from "drizzle-orm";
 import { adoptEarlierMembers, superiorsIn } from "../clients/shared";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
-import { nameKey } from "../core/text";
 import { arrive } from "../identity/arrivals";
 import {
   accountFor,
   addressTaken,
   createMember,
   hasAdministrator,
+  lockAddresses,
+  lockRights,
   matchPerson,
   takePosition,
 } from "../people/shared";
@@ -50,13 +51,14 @@ async function positionOf(tx: Db, { clientId, projectId, inviteCode }: Registrat
 export async function admit(tx: Db, form: Registration, { isProved = true } = {}): Promise<number> {
   const { clientId, inviteCode, person } = form;
   const { emailId, loginName, isStakeholder } = form.account;
-  // Of two at once, the second finds what the first has made.
-  await tx.execute(sql`select pg_advisory_xact_lock(${clientId}::int, hashtext(${nameKey(emailId)}))`);
   const { project, userTypeCode } = await positionOf(tx, form);
+  const isManager = userTypeCode === "HM";
+  // The first one becomes the administrator. Nobody else who registers waits for the organisation's changes.
+  if (isManager) await lockRights(tx, clientId);
+  await lockAddresses(tx, clientId, [emailId]);
   const match = await matchPerson(tx, clientId, { ...person, address: emailId });
   const found = accountFor("registering", match, { userTypeCode, isStakeholder });
   if (found instanceof Refusal) throw found;
-  const isManager = userTypeCode === "HM";
   const superiorIds = async () => form.reportsTo ?? (await superiorsIn(tx, project)).map(({ id }) => id);
   if (!found) {
     if (inviteCode) await takeUse(tx, inviteCode);

@@ -14,6 +14,15 @@ export interface Named {
   employeeCode?: string | null;
 }
 
+/**
+ * Of two who bring an address at once, the second finds what the first has made. Call it after `lockRights`, if that is needed,
+ * and before an account is changed: in another order, two transactions could wait for each other.
+ */
+export const lockAddresses = (tx: Db, clientId: number, brought: string[]) =>
+  tx.execute(sql`select pg_advisory_xact_lock(${clientId}::int, key) from (
+    select distinct hashtext(lower(trim(address))) as key
+    from jsonb_array_elements_text(${JSON.stringify(brought)}::text::jsonb) address order by key) keys`);
+
 type Account = typeof account.$inferSelect;
 type Known = Pick<NamedAccount, "account" | "person">;
 

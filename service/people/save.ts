@@ -10,6 +10,7 @@ import { userTypeCodeOf } from "./changes";
 import { mailCredentials } from "./credentials-mail";
 import { faultOf } from "./fields";
 import { changeRights } from "./last-administrator";
+import { lockAddresses } from "./matching";
 import { isCodeConflict } from "./members";
 import type { Reach } from "./reach";
 import { replacePerson } from "./replace-person";
@@ -46,6 +47,7 @@ export async function savePerson(
   if (fault) throw new Refusal(400, fault.message, { messageKey: fault.messageKey });
   try {
     return await changeRights(db, reach.clientId, async (tx) => {
+      await lockAddresses(tx, reach.clientId, [poi.email]);
       const change = poi.isSamePerson === false ? replacePerson : editPerson;
       const { accountId, personId, needsPassword } = await (poi.poiId === 0
         ? addPerson(tx, config, reach, projectId, poi)

@@ -2,8 +2,9 @@ export { addressTaken, changeContacts } from "./address";
 export { takePosition, userTypeCodeOf } from "./changes";
 export { mailCredentials, whereToLook } from "./credentials-mail";
 export { validNames } from "./fields";
+export { lockRights } from "./last-administrator";
 export { isAt } from "./list";
-export { isNamed, isUnused, matchPerson } from "./matching";
+export { isNamed, isUnused, lockAddresses, matchPerson } from "./matching";
 export {
   createMember,
   hasAdministrator,

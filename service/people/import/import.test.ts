@@ -1,9 +1,11 @@
-import { eq } from "drizzle-orm";
+import { eq, like } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createOrganisation } from "../../clients/shared";
+import { admit } from "../../credentials/admission";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
-import { client, project } from "../../tables/clients";
+import type { Caller } from "../../requests/caller";
+import { client, inviteCode, project } from "../../tables/clients";
 import { importRow } from "../../tables/files";
 import { account, accountProject } from "../../tables/people";
 import { openBrowser } from "../../testing/browser";
@@ -19,6 +21,8 @@ import {
 } from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
 import { type MemberKey, memberSheet } from "./columns";
+import { planImport } from "./plan";
+import { storeRows } from "./store";
 
 let service: TestService;
 let admin: Person;
@@ -492,4 +496,41 @@ test("a school that nobody has released gets everybody in, and its invitations g
     daysToWait: expect.any(Number),
   });
   await setReleased(true);
+});
+
+test("whoever registers while an import names them gets one account", async () => {
+  const people = Array.from({ length: 40 }, (_, i) => ({
+    ...usual,
+    email: `once${i}@i.example`,
+    firstName: `Ida${i}`,
+  }));
+  const reach = { caller: { userId: admin.userId, isAdmin: true } as Caller, clientId: 12 };
+  const sheet = people.map((row: Cells, rowNumber) => ({
+    rowNumber,
+    cells: Object.fromEntries(memberSheet.map(({ key }) => [key, row[key] ?? ""])) as Record<
+      MemberKey,
+      string
+    >,
+  }));
+  const rows = await planImport(service.db, reach, sheet);
+  const target = { reach, projectId: 23, languageId: 1, named: new Set<number>() };
+  const forManagers = {
+    projectId: 23,
+    code: "ONCE",
+    userTypeCode: "HM",
+    maxUses: 99,
+    expiresOn: "2999-01-01",
+  };
+  await service.db.insert(inviteCode).values(forManagers as typeof inviteCode.$inferInsert);
+  const register = ({ email, firstName }: (typeof people)[number], i: number) =>
+    service.db.transaction((tx) =>
+      admit(tx, {
+        clientId: 12,
+        inviteCode: i % 2 ? "ONCE" : undefined,
+        account: { loginName: email, emailId: email },
+        person: { firstName, lastName: "Imported" },
+      }),
+    );
+  await Promise.all([...people.map(register), storeRows(service.db, target, rows)]);
+  expect(await service.db.$count(account, like(account.emailId, "once%@i.example"))).toBe(people.length);
 });

@@ -11,6 +11,7 @@ import { makesCircle, membersOf, rename, replaceSuperiors, setUserType } from ".
 import { setCompanies } from "../companies";
 import { mailCredentials } from "../credentials-mail";
 import { changeRights } from "../last-administrator";
+import { lockAddresses } from "../matching";
 import { createMembers, fullName, hasAdministrator, userTypeIds } from "../members";
 import { type Reach, whyUntouchable } from "../reach";
 import { type Known, type KnownMember, knownPeople } from "./known";
@@ -234,6 +235,11 @@ export const storeRows = (db: Db, target: Target, rows: PlannedRow[]): Promise<R
       Array.isArray(wanted) ? [{ rowNumber, cells, ...rejected(wanted) }] : [],
     );
     const valid = rows.filter((row): row is ValidRow => !Array.isArray(row.wanted));
+    await lockAddresses(
+      tx,
+      target.reach.clientId,
+      valid.map(({ wanted }) => wanted.address),
+    );
     for (const level of new Set(valid.map((row) => row.level)))
       results.push(
         ...(await storeLevel(
