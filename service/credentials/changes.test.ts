@@ -1,5 +1,5 @@
 import { eq } from "drizzle-orm";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { logIn } from "../sign-in/login";
 import { memberBy } from "../sign-in/queries";
 import { client } from "../tables/clients";
@@ -7,10 +7,12 @@ import { account } from "../tables/people";
 import { openBrowser } from "../testing/browser";
 import { addReporter, proveMailbox } from "../testing/credentials";
 import { pdfWith } from "../testing/documents";
+import { peopleTools } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { storedAnswers } from "./questions";
 
 let service: TestService;
+const { add, edit } = peopleTools(() => service);
 beforeAll(async () => {
   service = await startTestService();
   await service.db.update(client).set({ asksSecurityQuestions: true }).where(eq(client.id, 12));
@@ -154,6 +156,41 @@ describe("the own profile", () => {
     await browser("authenticate", { loginName, password: "first-secret" });
     const details = { userId: accountId, emailId, notificationMobile: "(202) 555-0143" };
     expect((await browser("updateUserDetails", details)).updateResult).toBe(true);
+  });
+
+  test("is asked again where an administrator changes the number at the same moment", async () => {
+    const [admin, emailId] = [await service.as("admin"), "at.once@norvale.example"];
+    await add(admin, emailId);
+    const [person, { files }] = [await service.as(emailId), service.app.service];
+    const during = files.during.bind(files);
+    vi.spyOn(files, "during").mockImplementationOnce(async (...request) => {
+      await edit(admin, emailId, { cellPhone: "+1 202 555 0111" });
+      return during(...request);
+    });
+    const loaded = { emailId, notificationMobile: "" };
+    const own = { userId: person.userId, emailId, notificationMobile: "+1 202 555 0122", loaded };
+    expect((await person.call("restAdminWsUrl", "updateUserDetails", own)).responseCode).toBe(412);
+    expect((await stored(person.userId))?.notificationMobile).toBe("+12025550111");
+  });
+
+  test("gives an address that two have proved to the first one", async () => {
+    const emailId = "shared@mail.example";
+    const changes = [await addReporter(service), await addReporter(service)].map(
+      async ({ loginName, accountId }) => {
+        const browser = openBrowser(service.app);
+        await browser("authenticate", { loginName, password: "first-secret" });
+        await proveMailbox(service, browser, emailId);
+        return () =>
+          browser("updateUserDetails", {
+            userId: accountId,
+            emailId,
+            notificationMobile: "",
+            password: "first-secret",
+          });
+      },
+    );
+    await Promise.all((await Promise.all(changes)).map((change) => change()));
+    expect(await service.db.$count(account, eq(account.emailId, emailId))).toBe(1);
   });
 
   test("takes pictures only, keeps one, and shows it within the organisation", async () => {

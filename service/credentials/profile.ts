@@ -12,7 +12,7 @@ import { isTaken } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
 import { isClosedSince } from "../identity/sessions";
-import { changeContacts } from "../people/shared";
+import { addressTaken, changeContacts, lockAddresses, lockRights } from "../people/shared";
 import { findCaller } from "../requests/access";
 import { assertSamePerson } from "../requests/caller";
 import type { Call, Service } from "../requests/endpoints";
@@ -90,18 +90,21 @@ async function addressStep(call: Call<Details>, own: Account, address: string) {
   return "proved";
 }
 
+/** The caller's account, and what the form changes in it. */
+async function changesOfOwn(db: Db, { caller, body }: Call<Details>) {
+  const own = single(await db.select().from(account).where(eq(account.id, caller.userId)));
+  const stored = { emailId: own.emailId?.toLowerCase(), notificationMobile: own.notificationMobile ?? "" };
+  const { emailId, notificationMobile: typed } = changedBy(stored, body, contacts);
+  const notificationMobile = typed === undefined ? undefined : validPhone(typed, own.notificationMobile);
+  return { own, emailId, notificationMobile };
+}
+
 export async function updateUserDetails(call: Call<Details>) {
   const { db, caller, body, request, service } = call;
   assertSamePerson(caller, body.userId);
   const startedAt = await databaseTime(db);
-  const own = single(await db.select().from(account).where(eq(account.id, caller.userId)));
-  const stored = { emailId: own.emailId?.toLowerCase(), notificationMobile: own.notificationMobile ?? "" };
-  const changed = changedBy(stored, body, contacts);
-  const notificationMobile =
-    changed.notificationMobile === undefined
-      ? undefined
-      : validPhone(changed.notificationMobile, own.notificationMobile);
-  const isKept = changed.emailId === undefined && body.password === undefined;
+  const { own, emailId } = await changesOfOwn(db, call);
+  const isKept = emailId === undefined && body.password === undefined;
   const address = isKept ? (own.emailId ?? "") : validMailbox(body.emailId);
   const step = isKept ? "same" : await addressStep(call, own, address);
   if (step === "taken") return { userNameResult: true, emailIdResult: false, updateResult: false };
@@ -109,13 +112,18 @@ export async function updateUserDetails(call: Call<Details>) {
   const file = data?.length ? { data, name: "picture", picturesOnly: true, sender: caller } : undefined;
   const replaced = await service.files.during(db, file, (attach) =>
     db.transaction(async (tx) => {
+      const { userId: id, clientId } = caller;
+      await lockRights(tx, clientId);
+      // An administrator may have changed the same since.
+      const { notificationMobile } = await changesOfOwn(tx, call);
       if (step === "proved") {
+        await lockAddresses(tx, clientId, [address]);
+        if (await isTaken(tx, address, clientId, id)) throw addressTaken();
         // A recovery of the account meanwhile wins.
         if (await isClosedSince(tx, caller.userId, startedAt, "update")) throw lostSession();
         await requireMailboxProof(tx, request, address);
       }
       const newAddress = step === "proved" && { emailId: address, provedEmail: address };
-      const { userId: id, clientId } = caller;
       await changeContacts(tx, service.config, { id, clientId }, { notificationMobile, ...newAddress });
       const attachmentId = await attach(tx);
       return attachmentId && replacePicture(tx, caller.userId, attachmentId);
