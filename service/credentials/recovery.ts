@@ -10,11 +10,12 @@ import { invitedAccount, isInvitation } from "../identity/invitations";
 import { accountsNamed, accountsWhere, type NamedAccount } from "../identity/named-accounts";
 import { choiceOf, forgetTries } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
-import { isUnused, ownAccount, wholeName } from "../people/shared";
+import { isUnused, lockRights, ownAccount, wholeName } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
+import { changeOwn } from "../requests/scope";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
-import { isInUse } from "./accounts";
+import { isInUse, knownLanguage } from "./accounts";
 import { linkOver } from "./admission";
 import type { AdminHandlers } from "./handlers";
 import {
@@ -123,9 +124,16 @@ export const recoveryHandlers = {
     if (invited?.account.id !== found.account.id) throw body.invitation ? linkOver() : ownAccount();
     const passwordHash = await hashNewPassword(service.config, body, [found.account.loginName, mailbox]);
     const answers = body.questionAnswerList && (await hashAnswers(body.questionAnswerList));
+    const languageId = body.languageId ? await knownLanguage(db, body.languageId) : undefined;
+    const { id, clientId, emailId, passwordHash: before } = found.account;
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
-      const accountId = await arrive(tx, found.account.id, mailbox);
+      await lockRights(tx, clientId);
+      const [now] = await tx.select().from(account).where(eq(account.id, id)).for("update");
+      // Meanwhile the address was corrected, or another password chosen.
+      if (now?.emailId !== emailId || now.passwordHash !== before) throw mailboxNotProved();
+      const accountId = await arrive(tx, id, mailbox);
+      await changeOwn(tx, account, { id: accountId, clientId }, { languageId });
       await setPassword(tx, accountId, passwordHash);
       if (answers) await storeAnswers(tx, accountId, answers);
     });

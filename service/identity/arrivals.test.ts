@@ -1,5 +1,6 @@
+import * as argon2 from "@node-rs/argon2";
 import { and, eq } from "drizzle-orm";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { firstPasswordDue, severalOrganisations } from "../../contract/code-step";
 import { endpointPath } from "../../contract/roots";
 import { buildApp } from "../app";
@@ -110,17 +111,33 @@ describe("somebody who was added", () => {
       isPassResetQue: "N",
       mayStartAnew: false,
     });
-    const choose = () => browser("chooseFirstPassword", { accountId: opened.accountId, ...passwords });
+    const choose = () =>
+      browser("chooseFirstPassword", { accountId: opened.accountId, languageId: 7, ...passwords });
     expect((await choose()).loginName).toBe(email);
-    expect((await browser("authenticate", { loginName: email, password: "own-secret" })).responseCode).toBe(
-      100,
-    );
+    expect(await browser("authenticate", { loginName: email, password: "own-secret" })).toMatchObject({
+      responseCode: 100,
+      user: { languageId: 7 },
+    });
     expect([
       (await choose()).responseCode,
       (await browser("openInvitation", { invitation })).responseCode,
     ]).toEqual([403, 205]);
     for (const forged of ["", "1-2-3", `${invitation}x`, invitation.replace(/^\d+/, "105")])
       expect((await browser("openInvitation", { invitation: forged })).responseCode).toBe(205);
+  });
+
+  test("at a mistyped address stays outside, also by a password that is hashed while that is corrected", async () => {
+    const [email, right, browser] = ["typo@norvale.example", "tina.right@norvale.example", newBrowser()];
+    await add(admin, email);
+    const { accountId } = await browser("openInvitation", { invitation: await invitationTo(service, email) });
+    const { hash } = argon2;
+    const hashing = vi.spyOn(argon2, "hash").mockImplementationOnce(async (...request) => {
+      await edit(admin, email, { email: right });
+      return hash(...request);
+    });
+    expect((await browser("chooseFirstPassword", { accountId, ...passwords })).responseCode).toBe(403);
+    hashing.mockRestore();
+    expect((await stored(right)).account).toMatchObject({ id: accountId, passwordHash: null });
   });
 
   test("gets in by the code of a forgotten password as well, without another mail", async () => {

@@ -3,6 +3,7 @@ import type { Db } from "../core/database";
 import { isSameName } from "../core/text";
 import { arrive } from "../identity/arrivals";
 import { accountsNamed, hasProved, isOnRecord, isTaken, type NamedAccount } from "../identity/named-accounts";
+import { lockRights } from "../people/shared";
 import { client } from "../tables/clients";
 import { externalIdentity } from "../tables/identity";
 import { account } from "../tables/people";
@@ -69,6 +70,7 @@ export async function memberOfIdentity(
     if (!candidate || !mayOpen(candidate)) continue;
     if (!open.includes(named)) return candidate;
     return db.transaction(async (tx) => {
+      await lockRights(tx, candidate.client.id);
       const id = await arrive(tx, candidate.account.id, name);
       await remember(tx, subject, id);
       return memberBy(tx, id);
