@@ -1,4 +1,4 @@
-import { eq, sql } from "drizzle-orm";
+import { eq, inArray, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { isMailbox } from "../../contract/contact-rules";
 import { endpointPath } from "../../contract/roots";
@@ -7,10 +7,12 @@ import { inviteCode, project } from "../tables/clients";
 import { account, person, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
 import { addReporter, chooseByLink, proveMailbox } from "../testing/credentials";
+import { peopleTools } from "../testing/people";
 import { portalKey, portalToken } from "../testing/portal";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
+const { add } = peopleTools(() => service);
 beforeAll(async () => {
   service = await startTestService({ HR_PORTAL_KEY: portalKey });
 });
@@ -103,6 +105,25 @@ describe("by invite code", () => {
     );
     expect(answers.map((answer) => answer.responseCode).sort()).toEqual([100, 100, 2, 2, 2, 2]);
     expect([await usesOf(code), await accounts()]).toEqual([2, before + 2]);
+  });
+
+  test("whoever an administrator adds at the same moment gets one account", async () => {
+    const [admin, code] = [await service.as("admin"), await newCode({ maxUses: 10 })];
+    const people = await Promise.all(
+      Array.from({ length: 10 }, async () => {
+        const [body, browser] = [invitee(code), openBrowser(service.app)];
+        await proveMailbox(service, browser, body.email);
+        return { email: body.email, register: () => browser("changePasswordExcludeQuestion", body) };
+      }),
+    );
+    await Promise.all(
+      people.flatMap(({ email, register }) => [
+        register(),
+        add(admin, email, { firstName: "Ada", lastName: "Quinn" }),
+      ]),
+    );
+    const addresses = people.map(({ email }) => email);
+    expect(await service.db.$count(account, inArray(account.emailId, addresses))).toBe(people.length);
   });
 
   test.each([

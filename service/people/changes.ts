@@ -13,6 +13,7 @@ import { account, accountProject, person, reportsTo } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { setCompanies } from "./companies";
 import { ofItsAccount } from "./list";
+import { lockAddresses } from "./matching";
 import { builtInRoleOf, builtInRoles, hasAdministrator, type UserTypeCode, userTypeIds } from "./members";
 import { isSuperiorIn } from "./pick-lists";
 import { assertTouchable, isReached, isSeen, type Reach } from "./reach";
@@ -48,6 +49,12 @@ export type Member = Omit<Awaited<ReturnType<typeof membersOf>>[number], "isReac
 export async function membersToChange(db: Db, reach: Reach, poiIds: number[]) {
   const members = await membersOf(db, reach, poiIds);
   for (const member of members) assertTouchable(reach.caller, member);
+  // Before they are changed, since one of them may be registering.
+  await lockAddresses(
+    db,
+    reach.clientId,
+    members.flatMap(({ emailId }) => emailId ?? []),
+  );
   return members;
 }
 
