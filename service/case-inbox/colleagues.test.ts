@@ -303,6 +303,21 @@ describe("whoever is accused cannot bury the report", () => {
     expect(await responses()).toHaveLength(1);
   });
 
+  // In the embedded database, every request waits for an open transaction.
+  test.skipIf(!process.env.TEST_DATABASE_URL)(
+    "a mistake is taken back while the reporter's page takes the push",
+    () =>
+      service.db.transaction(async (page) => {
+        await junkOpened(manager);
+        await page
+          .select()
+          .from(outbox)
+          .where(eq(outbox.recipient, String(mara.userId)))
+          .for("update");
+        expect((await moveBack(manager, "New")).responseCode).toBe(100);
+      }),
+  );
+
   test("a higher level's answer to an escalation stands", async () => {
     await escalate();
     await reply(manager, { replyComment: "I'll look myself." });

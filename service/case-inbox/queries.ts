@@ -29,14 +29,19 @@ export const showAsNews = (tx: Db, ids: number[]) =>
     .set({ readByReporter: false, inReporterInbox: true, lastEntryAt: now })
     .where(isOneOf(concern.id, ids));
 
-/** Takes back the push about a concern's last change of status. Pushes are taken all at once: it is the latest that waits. */
+/**
+ * Takes back the push about a concern's last change of status. Pushes are taken all at once: it is the latest that waits. One
+ * that a page is taking right now is let go: the two could wait for each other.
+ */
 export const withdrawPush = (tx: Db, concernId: number) =>
   tx.execute(sql`
     delete from ${outbox} where id = (
-      select push.id from ${outbox} push join ${concern} on push.recipient = ${concern.reporterId}::text
-      where ${concern.id} = ${concernId} and push.channel = 'push' and push.sent_at is null
-        and push.created_at <= ${concern.statusChangedAt}
-      order by push.id desc limit 1)`);
+      select id from ${outbox} where sent_at is null and id = (
+        select push.id from ${outbox} push join ${concern} on push.recipient = ${concern.reporterId}::text
+        where ${concern.id} = ${concernId} and push.channel = 'push' and push.sent_at is null
+          and push.created_at <= ${concern.statusChangedAt}
+        order by push.id desc limit 1)
+      for update skip locked)`);
 
 /** Whether somebody has marked a concern as junk whose reporter then asked for a higher level. */
 export async function hasJunkedBefore(db: Db, concernId: number, accountId: number) {
