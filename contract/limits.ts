@@ -17,3 +17,6 @@ export const maxSent = 1000;
 
 /** The most entries that an organisation keeps in one of its lists, active or not. */
 export const maxEntries = 2000;
+
+/** The most people that one request changes: the page ticks ten, and nobody else of the organisation is changed meanwhile. */
+export const maxChanged = 100;

@@ -1,4 +1,5 @@
 import { eq, inArray } from "drizzle-orm";
+import { maxChanged } from "../../contract/limits";
 import type { ListedPerson, people } from "../../contract/people";
 import type { Config } from "../core/config";
 import { type Db, isOneOf } from "../core/database";
@@ -29,11 +30,21 @@ const noRecord = { poi: [], responseCode: 200, responseMessage: "Record Not Foun
 const listAnswer = (poi: ListedPerson[]) => (poi.length > 0 ? { poi } : noRecord);
 const accountIds = (members: { id: number }[]) => members.map(({ id }) => id);
 
-/** An invitation that waited was deleted when its entry became inactive, so another one goes out. */
-async function setStatus(tx: Db, config: Config, { clientId }: Reach, members: Member[], active: boolean) {
-  const kept = await setActive(tx, members, active);
+/**
+ * An invitation that waited was deleted when its entry became inactive, so another one goes out. `raised` get one, too, but only
+ * now: nobody inactive is mailed.
+ */
+async function setStatus(
+  tx: Db,
+  config: Config,
+  { clientId }: Reach,
+  members: Member[],
+  active?: boolean,
+  raised: number[] = [],
+) {
+  const kept = active === undefined ? [] : await setActive(tx, members, active);
   const invited = active ? members.filter(isInvitedAgain) : [];
-  await mailCredentials(tx, config, clientId, inArray(account.id, accountIds(invited)));
+  await mailCredentials(tx, config, clientId, inArray(account.id, [...raised, ...accountIds(invited)]));
   return kept;
 }
 
@@ -69,8 +80,14 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
     }),
   getMultuUserChange: async ({ db, caller, body: { clientId, poi }, service: { config } }) => {
     const reach = await reachOf(db, caller, clientId);
+    const poiIds = parseIds(poi.poiStrId);
+    if (poiIds.length > maxChanged)
+      throw new Refusal(400, "That is too many at once: the limit is {count}.", {
+        messageKey: "refusal_tooMany",
+        messageValues: { count: maxChanged },
+      });
     const kept = await changeRights(db, reach.clientId, async (tx) => {
-      const members = await membersToChange(tx, reach, parseIds(poi.poiStrId));
+      const members = await membersToChange(tx, reach, poiIds);
       const ids = accountIds(members);
       const { classId, reportTo1, gradeId, status } = poi;
       if (classId !== undefined) {
@@ -81,13 +98,11 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
       const stepsDown = members.every(({ userTypeId }) => gradeId !== undefined && gradeId < userTypeId);
       if (reportTo1 !== undefined)
         await setSuperiors(tx, reach.clientId, ids, parseIds(reportTo1), { stepsDown });
-      if (gradeId !== undefined) {
-        const type = userTypeCodeOf(gradeId);
-        const raised: number[] = [];
-        for (const member of members) if (await setUserType(tx, member, type)) raised.push(member.id);
-        await mailCredentials(tx, config, reach.clientId, inArray(account.id, raised));
-      }
-      return status ? setStatus(tx, config, reach, members, status === "Y") : [];
+      const raised: number[] = [];
+      if (gradeId !== undefined)
+        for (const member of members)
+          if (await setUserType(tx, member, userTypeCodeOf(gradeId))) raised.push(member.id);
+      return setStatus(tx, config, reach, members, status && status === "Y", raised);
     });
     if (kept.length > 0) throw stillInactive(kept);
     return {};

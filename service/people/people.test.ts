@@ -7,6 +7,7 @@ import { accountsNamed, hasProved } from "../identity/named-accounts";
 import { department } from "../tables/lookup-lists";
 import { account, person } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
+import { addReporter } from "../testing/credentials";
 import {
   administration,
   anyCriteria,
@@ -351,7 +352,24 @@ describe("a change", () => {
     });
   });
 
+  test.each([
+    ["Y", 1],
+    ["N", 0],
+  ])(
+    "of several, to more rights and the status %s, mails %i link for a new password",
+    async (status, count) => {
+      const { loginName, emailId } = await addReporter(service, {
+        active: status === "N",
+        hasLinkPassword: true,
+      });
+      expect(await changeSeveral([await stored(loginName)], { gradeId: 2, status })).toBe(100);
+      expect(await mailsTo(emailId)).toHaveLength(count);
+    },
+  );
+
   test("is refused for so many people and superiors that others would wait", async () => {
+    const people = Array.from({ length: 101 }, (_, id) => ({ person: { id } }) as Stored);
+    expect([await changeSeveral(people, {}), await changeSeveral(people.slice(1), {})]).toEqual([400, 404]);
     const ids = Array.from({ length: 150 }, (_, id) => id);
     await expect(setSuperiors(service.db, 11, ids, ids)).rejects.toThrow("too much at once");
   });
