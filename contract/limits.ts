@@ -18,5 +18,5 @@ export const maxSent = 1000;
 /** The most entries that an organisation keeps in one of its lists, active or not. */
 export const maxEntries = 2000;
 
-/** The most people that one request changes: the page ticks ten, and nobody else of the organisation is changed meanwhile. */
+/** The most people that one request changes, since other changes of the organisation wait for it. The page ticks ten. */
 export const maxChanged = 100;

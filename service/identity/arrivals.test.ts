@@ -127,7 +127,7 @@ describe("somebody who was added", () => {
   });
 
   test("at a mistyped address stays outside, also by a password that is hashed while that is corrected", async () => {
-    const [email, right, browser] = ["typo@norvale.example", "tina.right@norvale.example", newBrowser()];
+    const [email, right, browser] = ["hashed@norvale.example", "right.hashed@norvale.example", newBrowser()];
     await add(admin, email);
     const { accountId } = await browser("openInvitation", { invitation: await invitationTo(service, email) });
     const { hash } = argon2;
