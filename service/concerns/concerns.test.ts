@@ -307,7 +307,10 @@ test("a report goes to the company that its page names, or nowhere", async () =>
   expect([await sentTo(22), await sentTo(21), await sentTo(-1)]).toEqual([22, 21, 21]);
   // As for whoever was taken out of it while the page was open.
   const closed = reportOf(mara, { projectId: 22 });
-  expect((await mara.call("restVoxtrelWsUrl", "savePoiComment", closed)).responseCode).toBe(401);
+  expect(await mara.call("restVoxtrelWsUrl", "savePoiComment", closed)).toMatchObject({
+    responseCode: 401,
+    responseMessage: expect.stringMatching(/ goes to Norvale[^{}]*\.$/),
+  });
 });
 
 describe("sent again because the answer was lost", () => {

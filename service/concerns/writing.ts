@@ -5,7 +5,7 @@ import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { canSend, post } from "../core/outbox";
 import { endOf, exceededLimit, RateLimited, reachedLimit } from "../core/rate-limit";
-import { lostSession, Refusal } from "../core/refusal";
+import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
 import type { Attach } from "../files/attachments";
@@ -72,6 +72,20 @@ async function countReport(tx: Db, { service, caller, body }: Call<Raised>, proj
   );
 }
 
+/**
+ * The page names a company that is closed to this person by now, and in the own one others read the report. As after a lost
+ * session, the page opens anew with what was written.
+ */
+const otherCompany = async (db: Db, projectId: number) =>
+  new Refusal(
+    401,
+    "You no longer belong to the company that this report was for. Your text is kept: if you send it again, it goes to {company}.",
+    {
+      messageKey: "refusal_otherCompany",
+      messageValues: { company: (await queries.projectById(db, projectId)).name },
+    },
+  );
+
 type Raised = RequestOf<(typeof concerns)["restVoxtrelWsUrl"]["savePoiComment"]>;
 
 export async function raise(call: Call<Raised>) {
@@ -87,8 +101,7 @@ export async function raise(call: Call<Raised>) {
   const { categoryId, incidentLocationId: locationId } = body;
   const choices = { projectId: body.projectId, categoryId, locationId };
   const { isOffered, projectId } = await queries.checkChoices(db, caller, choices);
-  // The page may name a company that is closed to this person by now. In the own one, others would read this.
-  if (![ALL, projectId].includes(body.projectId)) throw lostSession();
+  if (![ALL, projectId].includes(body.projectId)) throw await otherCompany(db, projectId);
   if (!isOffered)
     throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
       messageKey: "refusal_listChanged",

@@ -145,7 +145,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   );
   if (once) unanswered.clear();
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
-    showLostSession(onLoss);
+    showLostSession(onLoss, reasonOf(answer));
     if (onLoss === "leave") return never();
   }
   if (Number(answer.responseCode) === codeDue && onLoss !== "silent") {

@@ -169,12 +169,16 @@ export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" 
 export const showLostNetwork = (then: "leave" | "stay", breakdown?: Breakdown) =>
   dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(breakdown), then);
 
-/** Reports an expired session and opens the entry page; with "stay", only after the dialog is closed. */
-export async function showLostSession(then: "leave" | "stay") {
+/**
+ * Reports an expired session, or why a page has to open anew, and opens the entry page; with "stay", only after the dialog is
+ * closed.
+ */
+export async function showLostSession(then: "leave" | "stay", reason = "") {
   outdatePages(signedInUser()?.userId);
-  const message = text("session_over", "Your session has timed out");
+  const over = text("session_over", "Your session has timed out");
+  const message = reason || over;
   if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
   const hint = text("session_kept", "What you have written is kept. Please sign in again.");
-  await showDialog({ ...loss, message, hint: hasDrafts() ? hint : undefined });
+  await showDialog({ ...loss, message, hint: hasDrafts() && message === over ? hint : undefined });
   location.assign(topPage("index"));
 }
