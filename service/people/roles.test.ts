@@ -19,7 +19,11 @@ async function roleNamed(name: string, caller = admin, clientId = 12) {
     ({ role }) => role.roleName === name,
   );
   if (!found) throw new Error(`There is no role ${name}.`);
-  return { ...found.role, menus: found.menuList.split(",").filter(Boolean).map(Number) };
+  return {
+    ...found.role,
+    holders: found.holders,
+    menus: found.menuList.split(",").filter(Boolean).map(Number),
+  };
 }
 const saveRole = (roleName: string, roleId = 0, active = "on", clientId = 12) =>
   admin.call(root, "saveOrUpdateRole", {
@@ -177,6 +181,7 @@ test("inactive people are not listed, and do not count among those who keep a ro
   onTestFinished(async () => void (await set(true)));
   await set(false);
   expect((await holdersOf(roleId))?.toSorted()).toEqual([111, 112]);
+  expect(await roleNamed("Leavers")).toMatchObject({ holders: 2 });
   expect((await assign(roleId, "", "111~112")).responseCode).toBe(203);
 });
 

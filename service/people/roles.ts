@@ -1,4 +1,4 @@
-import { asc, eq, inArray } from "drizzle-orm";
+import { and, asc, eq, inArray, sql } from "drizzle-orm";
 import type { RequestOf } from "../../contract/endpoint";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
@@ -20,6 +20,8 @@ import { menusInUse, menusOfModule, modules, setOwnMenus, setRoleMenus } from ".
 import { assertTouchable } from "./reach";
 import { moveUsers, splitOf, usersOf } from "./role-users";
 
+const isHeldByActive = sql`exists (select from ${account} where ${account.id} = ${accountRole.accountId} and ${account.active})`;
+
 const rolesIn = (db: Db, clientId: number) =>
   db
     .select({
@@ -29,7 +31,7 @@ const rolesIn = (db: Db, clientId: number) =>
       roleName: role.name,
       active: role.active,
       builtIn: role.builtIn,
-      holders: db.$count(accountRole, eq(accountRole.roleId, role.id)),
+      holders: db.$count(accountRole, and(eq(accountRole.roleId, role.id), isHeldByActive)),
     })
     .from(role)
     .innerJoin(client, eq(client.id, role.clientId))
