@@ -59,15 +59,34 @@ export const wordsOf = (typed: string) =>
     .split(/[\s,]+/)
     .filter(Boolean);
 
-export const hasWordOf = (name: string, other: string) =>
-  wordsOf(name).some((word) => wordsOf(other).includes(word));
-
 export function holdsWords(text: string, typed: string) {
   const folded = foldWords(text);
   return wordsOf(typed).every((word) => folded.includes(word));
 }
 
 const nameWords = (name: string) => wordsOf(name.replace(/\p{Pd}/gu, " ")).join(" ");
+
+const titles = ["dr", "prof", "mr", "mrs", "ms"];
+const particles = "van von der den ter de da das do dos di del della du la le el al bin ibn".split(" ");
+
+/** Those by which people differ: not "Dr.", an initial, or the "van" between two names. */
+function tellingWords(name: string) {
+  const words = nameWords(name).replaceAll(".", "").split(" ");
+  const isBetween = (i: number) => i > 0 && i < words.length - 1;
+  return words.filter(
+    (word, i) =>
+      !/^[a-z]?$/.test(word) && !titles.includes(word) && !(isBetween(i) && particles.includes(word)),
+  );
+}
+
+export const hasWordOf = (name: string, other: string) =>
+  tellingWords(name).some((word) => tellingWords(other).includes(word));
+
+const isLatin = (name: string) => /\p{Script=Latin}/u.test(name);
+
+/** Whether two full names have no word in common. Of a name in other letters nobody can tell that. */
+export const isQuiteOther = (name: string, other: string) =>
+  isLatin(name) === isLatin(other) && !hasWordOf(name, other);
 
 /** Whether two middle names may be one person's: where both are given, they are the same, or one is the other's initial. */
 export function fitsMiddleName(one: string, other: string) {

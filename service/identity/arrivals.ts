@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { eq } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
-import { hasWordOf } from "../../contract/without-accents";
+import { isQuiteOther } from "../../contract/without-accents";
 import { type Db, single } from "../core/database";
 import { isSameName } from "../core/text";
 import { accountMenu, accountRole } from "../tables/menus";
@@ -28,7 +28,7 @@ export async function arrive(tx: Db, accountId: number, name: string): Promise<n
   const found = single(await tx.select().from(account).where(isThis).for("update"));
   const arrived = {
     // Quite another name may be a predecessor's.
-    formerName: hasWordOf(found.userName, found.formerName ?? "") ? found.formerName : null,
+    formerName: isQuiteOther(found.userName, found.formerName ?? "") ? null : found.formerName,
     ...(isMailbox(name.trim()) && { provedEmail: name.trim() }),
   };
   if (!isTheirs(found, name)) return replaceAccount(tx, found, arrived);

@@ -1,5 +1,5 @@
 import { and, eq, inArray, or, sql } from "drizzle-orm";
-import { hasWordOf } from "../../contract/without-accents";
+import { isQuiteOther } from "../../contract/without-accents";
 import { type Db, intArray, single } from "../core/database";
 import { deleteWaiting } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
@@ -183,7 +183,7 @@ export async function setUserType(
 export async function rename(tx: Db, member: Pick<Member, "id" | "clientId" | "userName">, userName: string) {
   if (userName === member.userName) return;
   const { formerName, passwordExpiresAt } = await ownRow(tx, account, member.id, member.clientId);
-  const isOther = !hasWordOf(userName, member.userName);
+  const isOther = isQuiteOther(userName, member.userName);
   await changeOwn(tx, account, member, {
     userName,
     formerName: formerName === userName ? null : member.userName,

@@ -2,7 +2,7 @@ import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Loose } from "../../contract/endpoint";
 import type { Criteria, SentPerson } from "../../contract/people";
-import { foldWords } from "../../contract/without-accents";
+import { foldWords, isQuiteOther } from "../../contract/without-accents";
 import { accountsNamed, hasProved } from "../identity/named-accounts";
 import { department } from "../tables/lookup-lists";
 import { account, person } from "../tables/people";
@@ -147,6 +147,18 @@ test("pages and database fold words alike", async () => {
   const words = "O’Connor‐Ruiz „İpek” Ødegård\u00a0\u3000\u2009ß نیک\u200cپور がー „a“ «b» −1 Ṣẹ́gun Naz̧ar";
   const [row] = await service.db.select({ folded: sql`fold_words(${words})` }).from(sql`(select 1) one`);
   expect(row?.folded).toBe(foldWords(words));
+});
+
+test.each([
+  ["Jan van Dijk", "Piet van Vliet", true],
+  ["J. Smith", "J. Brown", true],
+  ["Dr. Eva Kern", "Dr. Max Lotz", true],
+  ["Van Le", "Van Tran", false],
+  ["Anna-Lena Vogt", "Anna Lena Weber", false],
+  ["花子 佐藤", "Hanako Sato", false],
+  ["花子 佐藤", "太郎 鈴木", true],
+])("whether %s is quite another name than %s", (before, after, isOther) => {
+  expect(isQuiteOther(after, before)).toBe(isOther);
 });
 
 describe("a change", () => {
