@@ -211,6 +211,8 @@ test.describe("when the receipts are lost", () => {
     };
     await loseAnswer(page, "getMultuUserChange");
     await change("Manager", "Network Connectivity is UnAvailable");
+    // The list shows what was stored all the same.
+    await expect(rowsOf(page).filter({ hasText: "Daniel" })).toContainText("Manager");
     await change("Employee", "Record Saved Successfully");
     await expect(rowsOf(page).filter({ hasText: "Daniel" })).toContainText("Employee");
   });

@@ -31,7 +31,7 @@ interface Options<A> {
 /** Tells `useService` that what it shows may have changed. */
 export const saved = createSignal();
 
-/** The same after a refusal: what a colleague has changed may be the reason. */
+/** The same after a refusal, where what a colleague has changed may be the reason, and after a lost answer. */
 export const refused = createSignal();
 
 /**
@@ -66,7 +66,10 @@ export async function save<R extends Root, N extends Name<R>>(
     if (!(error instanceof RequestFailed)) throw error;
     options.onSettled?.();
     // The request routine has already reported a lost network or session.
-    if (checkConnectionCommon()) void notify(failureText(error, texts));
+    if (!checkConnectionCommon()) return undefined;
+    const told = Promise.resolve(notify(failureText(error, texts)));
+    // The service may have stored it all the same.
+    if (options.reload !== false && !options.isCheck) void told.then(refused.emit);
     return undefined;
   }
   const isConflict = Number(answer.responseCode) === saveConflict;
