@@ -97,12 +97,16 @@ test("on a phone the list grows, and the ticked rows have a bar of their own", a
   await page.getByRole("button", { name: "Load More Reports" }).click();
   await expect(page.locator(`#STUD${ids[11]}`)).toBeVisible();
   await expect(page.locator(`#STUD${ids[0]}`)).toBeVisible();
+  const newest = await daniel.report("Just now");
+  await returnTo(page);
+  await expect(page.locator(`#STUD${newest}`)).toBeVisible();
 
   await page.locator(`#STUD${ids[11]} .inbox-open`).click();
   await expect(page.getByRole("heading", { name: `(#${ids[11]})` })).toBeInViewport();
   await goBack(page);
   await expect(page.locator(`#STUD${ids[11]}`)).toBeInViewport();
 
+  await page.locator(`#chkWorkListId${newest}`).check();
   await page.locator(`#chkWorkListId${ids[11]}`).check();
   await page.setViewportSize({ width: 740, height: 360 });
   await page.getByRole("button", { name: "Menu", exact: true }).click();
@@ -111,7 +115,7 @@ test("on a phone the list grows, and the ticked rows have a bar of their own", a
   await page.setViewportSize({ width: 360, height: 740 });
   await page.getByRole("button", { name: "Mark as Junk" }).click();
   await page.getByRole("button", { name: "Yes" }).click();
-  await expect(page.getByText("1 report(s) has been marked as Junk.")).toBeInViewport();
+  await expect(page.getByText("2 report(s) has been marked as Junk.")).toBeInViewport();
   // The rows that were loaded before are still there.
   await expect(page.locator(`#STUD${ids[10]}`)).toBeVisible();
   await expect(page.locator(`#STUD${ids[0]}`)).toBeVisible();

@@ -144,20 +144,21 @@ export function useWorklist(first: Query) {
   const reload = () => load(list.query, list.from, shownRange());
 
   /**
-   * Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays, and of a list
-   * that has grown long on a phone only the counts and the last position are new. `isFree` is asked once more when the
-   * answer is there.
+   * Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays, and a list that
+   * has grown long on a phone loads again only where new rows stand in it. `isFree` is asked once more when the answer is there.
    */
   const refresh = async (isFree: () => boolean) => {
     const { query, from, state, rows } = list;
     if (state !== "shown" || query.search) return;
     const last = rows.length > pageSize ? rows.at(-1) : undefined;
-    const range = last ? besideRow(last, 1) : shownRange();
-    const answer = await loadWorklist(query, range, "silent").catch(() => undefined);
+    const ask = (range: Range) => loadWorklist(query, range, "silent").catch(() => undefined);
+    let answer = await ask(last ? besideRow(last, 1) : shownRange());
+    const to = (answer?.from ?? 1) - 1;
+    const hasNew = last && to - from >= rows.length;
+    if (hasNew) answer = await ask([from, to]);
     if (!answer || (answer.rows.length === 0 && from > 1) || !isFree()) return;
-    const fresh = last
-      ? { ...withCounts(list, query, answer), to: answer.from - 1 }
-      : withAnswer(list, query, answer);
+    const isLong = last && !hasNew;
+    const fresh = isLong ? { ...withCounts(list, query, answer), to } : withAnswer(list, query, answer);
     setList((old) => (old === list ? fresh : old));
   };
 
