@@ -128,7 +128,7 @@ test("an event is made with its options, its mail arrives, and a click on its li
   await page.locator("#riskId").selectOption({ label: "Site closure" });
   await tick(page, "#selCustomerGroup", "Deal Chaser");
   await tick(page, "#selRule", "Valuable and about to leave");
-  await page.locator("#eventName").fill("Open day");
+  await page.locator("#eventName").fill("Open week");
   await page.locator("#message2").fill("Come and see us: https://fair.example/stand.");
 
   await press(page, "IVR Options");
@@ -157,10 +157,13 @@ test("an event is made with its options, its mail arrives, and a click on its li
   await press(page, "Save");
   await answer(page, "Do you want to add new Event");
   await dismiss(page, "Data updated successfully");
-  // Another save would add it once more.
-  await expect(page.locator("#eventName")).toHaveValue("");
+  await page.locator("#eventName").fill("Open day");
+  await press(page, "Save");
+  await answer(page, "Do you want to update the selected Event");
+  await dismiss(page, "Data updated successfully");
   for (const release of releases) release();
   await expect(page.getByRole("row", { name: /Open day/ })).toBeVisible();
+  await expect(page.getByRole("row", { name: /Open week/ })).toHaveCount(0);
   await press(page, "IVR Options");
   await expect(page.locator("#resOptions1")).toHaveValue("Weekend");
 

@@ -60,7 +60,7 @@ export const events = {
       /** The choices that the record has no field for. Without them the stored ones stay. */
       extras: maybe(Type.Object(extras)),
     },
-    modified,
+    { ...modified, eventId: Id },
   ),
   /** `active` is the present flag: the event gets the other one. */
   statusUpdateEventNotification: endpoint(

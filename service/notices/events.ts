@@ -140,10 +140,9 @@ async function addEvent(tx: Db, place: Place, authorId: number, body: Saved) {
     eq(eventOption.authorId, authorId),
     isNull(eventOption.eventId),
   );
-  await tx
-    .update(eventOption)
-    .set({ eventId: single(added).id })
-    .where(isDraft);
+  const { id } = single(added);
+  await tx.update(eventOption).set({ eventId: id }).where(isDraft);
+  return id;
 }
 
 export const eventHandlers: HandlersOf<typeof events> = {
@@ -156,15 +155,14 @@ export const eventHandlers: HandlersOf<typeof events> = {
       const { caller, body } = call;
       const place = await placeOf(tx, caller, body);
       const { eventId } = body.eventNotification;
-      if (eventId === 0) await addEvent(tx, place, caller.userId, body);
-      else {
-        await lockRow(tx, event, eventId);
-        const own = await eventOf(tx, place, eventId);
-        const changed = changedBy(own, body, eventForm);
-        await checkReferences(tx, place, changed);
-        await changeOwn(tx, event, own, { ...changed, savedAt: sql`now()` });
-      }
-      return { modifyStatus: true };
+      if (eventId === 0)
+        return { modifyStatus: true, eventId: await addEvent(tx, place, caller.userId, body) };
+      await lockRow(tx, event, eventId);
+      const own = await eventOf(tx, place, eventId);
+      const changed = changedBy(own, body, eventForm);
+      await checkReferences(tx, place, changed);
+      await changeOwn(tx, event, own, { ...changed, savedAt: sql`now()` });
+      return { modifyStatus: true, eventId };
     }),
 
   statusUpdateEventNotification: async ({ db, caller, body }) => {

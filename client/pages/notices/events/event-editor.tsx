@@ -11,7 +11,7 @@ import { Note } from "../../../parts/note";
 import { onDemand } from "../../../parts/on-demand";
 import { firstFault } from "../first-fault";
 import { type Dialog, type EditorProps, EventFields } from "./event-fields";
-import { type EventValues, newEvent, readPercentage, saveRequest } from "./event-record";
+import { type EventValues, idsOf, newEvent, readPercentage, saveRequest } from "./event-record";
 import { IvrOptions } from "./ivr-options";
 import { chosen, type PickLists } from "./pick-lists";
 import { SmsOptions } from "./sms-options";
@@ -65,16 +65,16 @@ export function EventEditor({ form, lists }: EditorProps) {
     size: "md" as const,
   });
   const { eventId, eventName, picks } = form.values;
-  const clear = () => openRecord(form, newEvent());
-  const store = async (values: EventValues, before: EventValues) => {
-    const stored = await submitForm({ ...values, picks: chosen(values.picks, lists) }, before);
-    // Its number comes with the list: until then, another save would add it again.
-    if (stored && !values.eventId) clear();
+  const store = async (typed: EventValues, before: EventValues) => {
+    const values = { ...typed, picks: chosen(typed.picks, lists) };
+    const stored = await submitForm(values, before);
+    // Before the list is back, another save and the options belong to the new event.
+    if (stored && !values.eventId) openRecord(form, { ...values, ...idsOf(stored.eventId) });
     return stored;
   };
   return (
     <>
-      <RecordForm form={form} onSave={store} onCancel={clear} faultInDialog>
+      <RecordForm form={form} onSave={store} onCancel={() => openRecord(form, newEvent())} faultInDialog>
         <EventFields form={form} lists={lists} open={setDialog} />
       </RecordForm>
       <DialogFrame id="templateDataDiv" title="Email Template" {...frame("template")}>

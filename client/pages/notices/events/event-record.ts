@@ -29,6 +29,12 @@ export const newEvent = () => ({
 });
 export type EventValues = ReturnType<typeof newEvent>;
 
+export const idsOf = (eventId: number) => ({
+  eventId,
+  eventNotificationId: eventId,
+  eventMappingId: String(eventId),
+});
+
 export const splitIds = (joined: string | null | undefined) => (joined ? joined.split(",") : []);
 
 /** Stands for the first row of a list that may not have arrived yet. */
