@@ -196,7 +196,7 @@ test("a segment is added, refused when doubled, renamed and deactivated", async 
   await upload(name, "insert new");
   await expect(page.locator("#customerSegmentName")).toHaveValue("");
   await upload(name, "insert new");
-  await expect(page.locator("#responseMsgDisplay")).toHaveText("This customer segment exists already.");
+  await expect(page.locator("#responseMsgDisplay")).toHaveText("This name exists already.");
   await button(page, "OK").click();
   await button(page, "Search Customer Segment").click();
   await page.locator("#searchTextBox").fill(name.toUpperCase());
