@@ -196,7 +196,12 @@ test.describe("when the receipts are lost", () => {
       await dismiss(page, told);
     };
     await loseAnswer(page, "saveOrUpdateCategory");
+    await page.route("**/languageForVoxtrel", (route) => route.abort());
+    const failed = page.waitForEvent("requestfailed", (request) =>
+      request.url().endsWith("languageForVoxtrel"),
+    );
     await rename("Insults", "Network Connectivity is UnAvailable");
+    await failed;
     await rename(before, "Category updated successfully.");
     await expect(button(page, `Edit: ${before}`)).toBeVisible();
 

@@ -65,9 +65,9 @@ export function useService<R extends Root, N extends Name<R>, const O extends Op
   options?: O,
 ): Query<Data<R, N, O>> {
   const { empty = [], texts, keepPrevious, anonymous, onSettled }: Options = options ?? {};
-  const load = async (): Promise<unknown> => {
+  const load = async (kept?: unknown): Promise<unknown> => {
     const exchange = callRestWebService(root, name, body as Request<R, N>, { anonymous });
-    if (onSettled) exchange.then(onSettled, (error) => onSettled(undefined, error));
+    if (onSettled) exchange.then(onSettled, (error) => kept || onSettled(undefined, error));
     const answer = await together(exchange);
     const code = Number(answer.responseCode);
     if (code !== 100 && !empty.includes(code)) throw new Error(refusalText(answer, texts));
@@ -75,9 +75,9 @@ export function useService<R extends Root, N extends Name<R>, const O extends Op
   };
   const queryKey = [root, name, body];
   const queryFn = () => {
-    // Where such a load fails, the form that was refused keeps its lists, and what was typed.
+    // Where such a load fails, the form keeps its lists and what was typed, and nothing more is told.
     const kept = isAfterRefusal ? client.getQueryData(queryKey) : undefined;
-    return kept ? load().catch(() => kept) : load();
+    return kept ? load(kept).catch(() => kept) : load();
   };
   const request = { queryKey, queryFn };
   const enabled = body !== undefined;
