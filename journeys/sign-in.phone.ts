@@ -148,3 +148,19 @@ test.describe("while the service stands still", () => {
     await page.waitForURL("**/pages/inbox");
   });
 });
+
+test("the step with the password looks like the one with the name", async ({ page }) => {
+  const parts = page.locator("h2, main h1, label, input, footer");
+  const look = async () => {
+    const words = await parts.allInnerTexts();
+    const tops = await parts.evaluateAll((all) => all.map((part) => part.getBoundingClientRect().top));
+    return [words[0], words.at(-1), ...tops.slice(0, 3), tops.at(-1)];
+  };
+  await page.goto("/CVoxtrelApp/index");
+  await expect(page.locator("#divMenu select")).toBeVisible();
+  const first = await look();
+  await page.locator("#txtLoginName").fill("reporter");
+  await page.locator("[data-button-name=indexPageloginButton]").click();
+  await page.locator("#password").waitFor();
+  expect(await look()).toEqual(first);
+});

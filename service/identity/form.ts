@@ -20,25 +20,29 @@ interface Form {
 /** Matches the entry page. */
 const style = `
 *{box-sizing:border-box}
-body{margin:0;min-height:100dvh;display:grid;grid-template-columns:minmax(0,1fr) minmax(420px,42%);background:#0f3d4c;color:#1d2b30;
+body{margin:0;min-height:100dvh;display:grid;grid-template:"welcome form" 1fr "footer form" auto/minmax(0,1fr) minmax(420px,42%);background:#0f3d4c;color:#1d2b30;
 font:16px/1.5 system-ui,-apple-system,"Segoe UI",Roboto,"Noto Sans","Noto Sans CJK JP",sans-serif}
-header{position:sticky;top:0;display:grid;align-content:center;height:100dvh;padding:48px clamp(32px,7vw,110px);color:#fff}
+header{position:sticky;top:0;display:grid;grid-area:welcome/welcome/footer;align-content:center;height:100dvh;padding:48px clamp(32px,7vw,110px);color:#fff}
 header p{margin:0 0 10px;color:#a9cbd3;font-weight:600;letter-spacing:.14em}
 header b{display:flex;align-items:center;gap:16px;font-size:clamp(34px,4.2vw,54px);font-weight:650;line-height:1.1}
 svg{flex:none;width:56px;height:56px;padding:6px;border-radius:14px;background:#fff}
-main{display:grid;align-content:center;padding:48px clamp(28px,5vw,84px);background:#fff}
+main{display:grid;grid-area:form;align-content:center;padding:48px clamp(28px,5vw,84px);background:#fff}
 h1{font-size:clamp(22px,2vw,26px);line-height:1.25;margin:0 0 22px;font-weight:650}
-label{display:block;font-size:16px;font-weight:600}
-input{width:100%;height:44px;font:inherit;padding:0 14px;border:1px solid #75878d;border-radius:8px;margin-bottom:16px;background:#fff;color:inherit}
+label{display:block;margin-bottom:4px;font-weight:600}
+input{width:100%;height:44px;font:inherit;padding:0 13px;border:1px solid #75878d;border-radius:8px;margin-bottom:16px;background:#fff;color:inherit}
 input:focus{outline:2px solid #0f6478;outline-offset:-1px}button:focus-visible,a:focus-visible{outline:3px solid #0f6478;outline-offset:2px}
 button{width:100%;height:44px;font:inherit;font-weight:600;border:1px solid transparent;border-radius:8px;margin-top:4px;background:#0f6478;color:#fff;cursor:pointer}button+button{margin-top:12px}
 button:hover{background:#0c5364}
 p.refused span{display:block}p.refused{margin:0 0 18px;padding:11px 14px;border-radius:10px;background:#fdecea;color:#a3231d}
 a::first-letter{text-transform:uppercase}a{justify-self:center;padding:10px 14px;margin-top:14px;color:#0f6478;font-weight:600}a+a{margin-top:0}
-@media (max-width:860px){body{grid-template:auto 1fr/minmax(0,1fr)}header{position:static;height:auto;padding:30px 24px 26px}header p{margin-bottom:4px;font-size:13px}header b{gap:12px;font-size:30px}
-svg{width:42px;height:44px;padding:4px;border-radius:10px}main{align-content:start;padding:34px 24px;border-radius:22px 22px 0 0}}`;
+[data-label=login_loginbutton]:lang(en){text-transform:uppercase}
+footer{grid-area:footer;padding:18px;color:#a9cbd3;font-size:13px;text-align:center;text-wrap:balance}
+@media (max-width:860px){body{grid-template:"welcome" auto "form" 1fr "footer" auto/minmax(0,1fr)}header{position:static;grid-area:welcome;height:auto;padding:30px 24px 26px}header p{margin-bottom:4px;font-size:13px}header b{gap:12px;font-size:30px}
+svg{width:42px;height:44px;padding:4px;border-radius:10px}main{align-content:start;padding:34px 24px;border-radius:22px 22px 0 0}footer{padding-inline:24px}}`;
 
 const logo = `<svg viewBox="0 0 32 32" aria-hidden="true"><path fill="#0f3d4c" d="M16 2c8 0 14 5.300 14 12.200S24 26.400 16 26.400c-1 0-2-.1-2.900-.3L6.200 30a.6.6 0 0 1-.9-.6l.8-5.900C3.500 21.300 2 18 2 14.200 2 7.300 8 2 16 2Z"/><path fill="none" stroke="#ffd9a0" stroke-width="2.600" stroke-linecap="round" stroke-linejoin="round" d="m10.500 14.600 3.800 3.700 7.400-7.900"/></svg>`;
+
+const footer = `<footer>© 2023 Quorvane® <span data-label="footer_copyright_rights">All rights reserved.</span> <span data-label="footer_version">Version 2022.04.01</span></footer>`;
 
 /** Applies the labels that the entry page left in the local store: the organisation may have changed them. */
 const translate = `try{const t=JSON.parse(localStorage.getItem("languageLabelList")||"{}");
@@ -73,7 +77,7 @@ function page(content: string, script: string, language = "en") {
   };
   const body = `<!doctype html><html lang="en"><head><meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1"><title>Quorvane®</title><style>${style}</style></head>
-<body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${logo} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${sendOnce}${forgetSent}${script}</script></body></html>`;
+<body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${logo} Quorvane®</b></header><main>${content}</main>${footer}<script nonce="${nonce}">${sendOnce}${forgetSent}${script}</script></body></html>`;
   return { headers, body: translated(body, language) };
 }
 
