@@ -109,6 +109,7 @@ test("every edition is drawn with its rows and popups, and asks no other host", 
       await page.locator("#map").press("Enter");
       await expect(page.locator("#mapPopup dd").first()).not.toBeEmpty();
       await expect(page.locator("#mapPopup [data-chart] svg")).toHaveCount(hasChart ? 1 : 0);
+      if (hasChart) await expect(page.locator("#mapPopup [data-chart] svg")).toContainText(/\w/);
     });
   await openMap(page, "defaultGeoMap", 139);
   await expect.poll(() => colours(page, ".ol-layer")).toBeGreaterThan(1000);

@@ -50,7 +50,6 @@ async function loadTopics(
   const body = operation === "getWaterGroupNameList" ? {} : { projectGroupId: "-1" };
   const topics = await loadList(page, "topic_combobox", operation, body, { field, all: "-1" });
   page.fieldsList.push(...(topics ?? []));
-  if (topics) followProjectAlias(page);
   return topics;
 }
 
@@ -91,10 +90,8 @@ const topicProjects: Record<number, TopicProject> = {
 };
 
 function topicDialog(project: TopicProject | undefined): FilterDialog {
-  const show = (page: GeoPageContext, topic: string, view?: ViewSpec) => {
-    followProjectAlias(page);
+  const show = (page: GeoPageContext, topic: string, view?: ViewSpec) =>
     reload(page, view, () => project?.load(page, topic));
-  };
   const go = (page: GeoPageContext) => {
     const topic = page.value("topic_combobox");
     if (topic) return show(page, topic, project?.view);
@@ -190,6 +187,7 @@ function startSocialMedia(page: GeoPageContext) {
 export const analytics: Partial<Edition> = {
   dialogs: (page) => [projectOf(page).dialog, ...socialTopicDialogs(mapLayerBqConfig)],
   start(page) {
+    followProjectAlias(page);
     startSocialMedia(page);
     return projectOf(page).start();
   },
