@@ -1,6 +1,7 @@
 import { read, utils, write } from "@e965/xlsx";
 import type { Browser, Page } from "@playwright/test";
 import { call } from "./endpoints";
+import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, openAs, test } from "./people";
 import { answer, button, dismiss, downloaded, press, ready } from "./screen";
 
@@ -61,6 +62,20 @@ test("a category in two languages reaches its user type alone, and keeps its Ger
   ]);
   await manager.reload();
   await expect(manager.locator("#selCategory")).toContainText("Nachtarbeit ~ spät");
+});
+
+test("a refusal that comes before a department's dialog stands above it", async ({ page }) => {
+  await openAs(page, "admin.k", "administration");
+  await page.getByRole("tab", { name: "Department" }).click();
+  const formArrives = await holdBack(page, "entry-form-*.js");
+  await refuseOnce(page, "loadDepartmentClientLabelById");
+  await press(page, "Edit: Production");
+  await expect(page.locator("#Error_Alert")).toBeVisible();
+  formArrives();
+  const name = page.getByRole("textbox", { name: "Department Name" });
+  await expect(name).toHaveValue("Production");
+  await answer(page, refusal, "OK");
+  await expect(name).toBeFocused();
 });
 
 test("a downloaded template is filled in and imported", async ({ page }) => {

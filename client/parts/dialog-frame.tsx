@@ -21,6 +21,17 @@ interface Props {
   children: ReactNode;
 }
 
+/** A message that has come while the dialog was on its way, such as the refusal of what it asked for, stays above it. */
+function raiseMessages() {
+  for (const message of document.querySelectorAll<HTMLDialogElement>(".message-dialog[open]")) {
+    // Out of the page it leaves the browser's top layer, without the event that tells of a closed one.
+    message.remove();
+    message.open = false;
+    document.body.append(message);
+    message.showModal();
+  }
+}
+
 /** A dialog over the page, the browser's own. What carries `data-autofocus` in it gets the focus. */
 export function DialogFrame({
   id,
@@ -41,6 +52,7 @@ export function DialogFrame({
     const opener = document.activeElement as HTMLElement | null;
     frame.showModal();
     frame.querySelector<HTMLElement>("[data-autofocus]")?.focus();
+    raiseMessages();
     return () => {
       frame.close();
       // While a message lies over the page, the browser cannot give the focus back.
