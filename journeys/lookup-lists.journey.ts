@@ -64,6 +64,21 @@ test("a category in two languages reaches its user type alone, and keeps its Ger
   await expect(manager.locator("#selCategory")).toContainText("Nachtarbeit ~ spät");
 });
 
+test("who renames a location in English is told which languages keep their name", async ({ page }) => {
+  await openAs(page, "admin.k", "incidentlocation");
+  await press(page, "Edit: Workshop");
+  const edit = page.locator("#edit-location");
+  const names = { English: "Playground", "English (UK)": "Playground", German: "Spielplatz" };
+  for (const [language, name] of Object.entries(names))
+    await edit.getByLabel(language, { exact: true }).fill(name);
+  await press(edit, "Save");
+  const kept =
+    "The name stays as it is in these languages: Dutch, French, Spanish, Swedish, Danish, Norwegian";
+  await answer(page, kept);
+  await dismiss(page, "Incident Location updated successfully.");
+  await expect(button(page, "Edit: Playground")).toBeVisible();
+});
+
 test("a refusal that comes before a department's dialog stands above it", async ({ page }) => {
   await openAs(page, "admin.k", "administration");
   await page.getByRole("tab", { name: "Department" }).click();

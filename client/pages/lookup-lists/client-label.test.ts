@@ -1,5 +1,13 @@
 import { expect, test } from "vitest";
-import { hasDuplicate, labelRows, orderString, ownLabels, renamedLabels, typedLabels } from "./client-label";
+import {
+  hasDuplicate,
+  keptLanguages,
+  labelRows,
+  orderString,
+  ownLabels,
+  renamedLabels,
+  typedLabels,
+} from "./client-label";
 
 const languages = [1, 11, 24].map((languageId) => ({ languageId, languageName: "" }));
 const stored = [
@@ -24,6 +32,19 @@ test.each([
   ["the others stay", { 1: " ", 11: "Zaal", 24: "Sala" }, ["Zaal", "Main hall", "Sala"]],
 ])("of an edited entry, %s", (_, texts, expected) =>
   expect(typedLabels(rows, texts, "First name", false).map(({ name }) => name)).toEqual(expected),
+);
+
+const names = (texts: string[]) =>
+  texts.map((name, i) => ({ id: 0, languageId: [1, 7, 11, 24][i] ?? 0, languageName: `${i}`, name }));
+
+test.each([
+  ["a new English name leaves the others", 1, ["Playground", "Werkstatt", "Werkplaats", ""], ["1", "2"]],
+  ["one that another language has already", 1, ["Werkstatt", "Werkstatt", "Werkplaats", ""], ["2"]],
+  ["a corrected translation", 1, ["Workshop", "Werkhalle", "Werkplaats", "Taller"], []],
+  ["a new name in the reader's own language", 7, ["Workshop", "Spielplatz", "Werkplaats", ""], ["0", "2"]],
+  ["a first name in it", 24, ["Workshop", "Werkstatt", "Werkplaats", "Taller"], []],
+])("the languages that keep their name: %s", (_, own, texts, kept) =>
+  expect(keptLanguages(names(["Workshop", "Werkstatt", "Werkplaats", ""]), names(texts), own)).toEqual(kept),
 );
 
 const boxes = (typed: string[]) => typed.map((text, i) => ({ id: 11 + i, typed: text }));

@@ -40,6 +40,16 @@ export function typedLabels(rows: Label[], texts: Texts, name: string, isNew: bo
   return rows.map((row) => ({ ...row, name: textOf(row) }));
 }
 
+/** The languages that keep another name where the English one is new, or the one that the person reads. */
+export function keptLanguages(before: Label[], after: Label[], ownLanguage: number): string[] {
+  const nameBefore = (row: Label) => before.find(({ languageId }) => languageId === row.languageId)?.name;
+  const isRenamed = (row: Label) => Boolean(nameBefore(row)) && nameBefore(row) !== row.name;
+  const renamed = after.filter((row) => [1, ownLanguage].includes(row.languageId) && isRenamed(row));
+  const newNames = renamed.map(({ name }) => name);
+  const keeps = (row: Label) => row.name && !isRenamed(row) && !newNames.includes(row.name);
+  return renamed.length > 0 ? after.filter(keeps).map(({ languageName }) => languageName) : [];
+}
+
 /** A new name goes into every language. */
 export function renamedLabels(rows: Label[], name: string) {
   const typed = name.trim();

@@ -4,7 +4,15 @@ import { isStakeholder, requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { keyedOptions } from "../../parts/form/options";
 import { Fields, RecordForm } from "../../parts/form/record-form";
-import { encoded, englishText, labelRows, ownLabels, renamedLabels, typedLabels } from "./client-label";
+import {
+  encoded,
+  englishText,
+  keptLanguages,
+  labelRows,
+  ownLabels,
+  renamedLabels,
+  typedLabels,
+} from "./client-label";
 import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
 import classes from "./lookup-lists.module.css";
 import { showError } from "./messages";
@@ -80,7 +88,12 @@ function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
       // A name that is set back is sent as it was loaded: an earlier save may have changed it, though its answer was lost.
       clientLabel: isRenamed ? renamedLabels(rows, name) : (loaded?.clientLabel ?? ""),
     };
-  return { ...own, text: encoded(name), clientLabel: ownLabels(typed.filter((row) => row.name)) };
+  return {
+    ...own,
+    text: encoded(name),
+    clientLabel: ownLabels(typed.filter((row) => row.name)),
+    keptLanguages: keptLanguages(rows, typed, Number(requestContext().languageId)),
+  };
 }
 
 /** Adds an entry to any of the four lists, or edits one. */

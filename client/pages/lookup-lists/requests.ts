@@ -65,6 +65,8 @@ export interface Draft extends Fields {
   loaded: Fields | undefined;
   /** The reports that will show another name than before. */
   renamedReports: number;
+  /** The languages in which a renamed entry keeps its earlier name. */
+  keptLanguages?: string[];
 }
 
 /** A name is stored once for all reports, so an old one says something else after a rename. */
@@ -75,17 +77,30 @@ const renameHint = (count: number) =>
     { count },
   );
 
+const keptHint = (languages: string[]) =>
+  text("lookup_keptLanguages", "The name stays as it is in these languages: {languages}.", {
+    languages: languages.join(", "),
+  });
+
 /** Asks, and stores a new entry (id 0) or a changed one. Gives the answer of a success. */
-export function saveEntry(kind: Kind, page: Page, { id, text: name, renamedReports, ...fields }: Draft) {
+export function saveEntry(
+  kind: Kind,
+  page: Page,
+  { id, text: name, renamedReports, keptLanguages = [], ...fields }: Draft,
+) {
   const { userId, projectId, clientId } = contextWithLanguage();
   const common = { ...fields, userId, projectId, clientId };
   const texts = textsOf(kind, page);
+  const hints = [
+    ...(keptLanguages.length > 0 ? [keptHint(keptLanguages)] : []),
+    ...(renamedReports > 0 ? [renameHint(renamedReports)] : []),
+  ];
   const send: typeof save = (root, name, body) =>
     save(root, name, body, {
       ask: {
         ...texts.question,
         message: id ? texts.askEdit : texts.askAdd,
-        hint: renamedReports > 0 ? renameHint(renamedReports) : undefined,
+        hint: hints.join("\n"),
       },
       texts: {
         100: id ? texts.updated : texts.saved,
