@@ -1,8 +1,10 @@
+import * as argon2 from "@node-rs/argon2";
 import { eq, gt } from "drizzle-orm";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { firstPasswordDue } from "../../contract/code-step";
 import { client } from "../tables/clients";
 import { mailboxProof } from "../tables/credentials";
+import { account } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
 import { openBrowser } from "../testing/browser";
 import {
@@ -116,6 +118,28 @@ describe("a forgotten password", () => {
   });
 });
 
+/** The office corrects an entry while a password is made for it. */
+function correctDuringHash(accountId: number, changes: Partial<typeof account.$inferInsert>) {
+  const { hash } = argon2;
+  vi.spyOn(argon2, "hash").mockImplementationOnce(async (...request) => {
+    await service.db.update(account).set(changes).where(eq(account.id, accountId));
+    return hash(...request);
+  });
+}
+
+test.each([
+  ["address", { emailId: "corrected@mail.example" }],
+  ["name", { provedEmail: null }],
+])("no password is mailed where the %s is corrected meanwhile", async (_case, changes) => {
+  const { accountId, loginName, emailId } = await addReporter(service);
+  const browser = newBrowser();
+  await proveMailbox(service, browser, emailId);
+  correctDuringHash(accountId, changes);
+  expect((await browser("forgotPassword", { loginName })).responseCode).toBe(403);
+  expect(await mailedPassword(service, emailId)).toBeUndefined();
+  expect(await signIn(loginName, "first-secret")).toBe(100);
+});
+
 describe("with security questions", () => {
   async function withQuestions() {
     const person = await addReporter(service, {}, { clientId: 12, projectId: 23 });
@@ -132,6 +156,14 @@ describe("with security questions", () => {
       });
     return { ...person, browser, answer, prove: () => proveMailbox(service, browser, person.emailId) };
   }
+
+  test("right answers open nothing where the address is corrected meanwhile", async () => {
+    const { accountId, loginName, answer, prove } = await withQuestions();
+    await prove();
+    correctDuringHash(accountId, { emailId: "corrected.too@mail.example" });
+    expect(await answer()).toMatchObject({ responseCode: 403 });
+    expect(await signIn(loginName, "first-secret")).toBe(100);
+  });
 
   test("both stored questions must be answered; the password shown is a fresh, expired one", async () => {
     const { loginName, emailId, browser, answer, prove } = await withQuestions();

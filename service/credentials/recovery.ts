@@ -76,6 +76,14 @@ const questionIds = async (db: Db, { account: { id }, client }: NamedAccount) =>
 const asksAnswers = async (db: Db, found: NamedAccount) =>
   isInUse(found.account, String(found.account.emailId)) && (await questionIds(db, found)).length > 0;
 
+/** Meanwhile the address or the name was corrected, or another password chosen. To be called after the hash, which takes long. */
+async function assertUnchanged(tx: Db, { id, emailId, provedEmail, passwordHash }: NamedAccount["account"]) {
+  const [now] = await tx.select().from(account).where(eq(account.id, id)).for("update");
+  const isSame =
+    now?.emailId === emailId && now.provedEmail === provedEmail && now.passwordHash === passwordHash;
+  if (!isSame) throw mailboxNotProved();
+}
+
 const firstPasswordOf = ({ account, client, person }: NamedAccount) => ({
   accountId: account.id,
   clientId: client.id,
@@ -125,13 +133,11 @@ export const recoveryHandlers = {
     const passwordHash = await hashNewPassword(service.config, body, [found.account.loginName, mailbox]);
     const answers = body.questionAnswerList && (await hashAnswers(body.questionAnswerList));
     const languageId = body.languageId ? await knownLanguage(db, body.languageId) : undefined;
-    const { id, clientId, emailId, passwordHash: before } = found.account;
+    const { id, clientId } = found.account;
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
       await lockRights(tx, clientId);
-      const [now] = await tx.select().from(account).where(eq(account.id, id)).for("update");
-      // Meanwhile the address was corrected, or another password chosen.
-      if (now?.emailId !== emailId || now.passwordHash !== before) throw mailboxNotProved();
+      await assertUnchanged(tx, found.account);
       const accountId = await arrive(tx, id, mailbox);
       await changeOwn(tx, account, { id: accountId, clientId }, { languageId });
       await setPassword(tx, accountId, passwordHash);
@@ -164,6 +170,7 @@ export const recoveryHandlers = {
     const made = await makeExpiredPassword(service.config);
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
+      await assertUnchanged(tx, chosen.account);
       await mailExpiredPassword(tx, service.config, made, chosen.account, body.languageId);
     });
     await forgetTries(db, request, [body.loginName, chosen.account.loginName, mailbox]);
@@ -192,6 +199,7 @@ export const recoveryHandlers = {
     const { password, store } = await makeExpiredPassword(service.config);
     await db.transaction(async (tx) => {
       await requireMailboxProof(tx, request, mailbox);
+      await assertUnchanged(tx, found.account);
       await store(tx, id);
     });
     await forgetTries(db, request, [body.loginName, found.account.loginName, mailbox]);

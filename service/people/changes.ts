@@ -47,14 +47,15 @@ export async function membersOf(db: Db, reach: Reach, poiIds: number[]) {
 export type Member = Omit<Awaited<ReturnType<typeof membersOf>>[number], "isReached">;
 
 export async function membersToChange(db: Db, reach: Reach, poiIds: number[]) {
-  const members = await membersOf(db, reach, poiIds);
-  for (const member of members) assertTouchable(reach.caller, member);
-  // Before they are changed, since one of them may be registering.
+  const found = await membersOf(db, reach, poiIds);
+  // One of them may be registering, and come out of that with another account.
   await lockAddresses(
     db,
     reach.clientId,
-    members.flatMap(({ emailId }) => emailId ?? []),
+    found.flatMap(({ emailId }) => emailId ?? []),
   );
+  const members = await membersOf(db, reach, poiIds);
+  for (const member of members) assertTouchable(reach.caller, member);
   return members;
 }
 

@@ -1,9 +1,10 @@
 import { eq, sql } from "drizzle-orm";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import type { Loose } from "../../contract/endpoint";
 import type { Criteria, SentPerson } from "../../contract/people";
 import { foldWords, isQuiteOther } from "../../contract/without-accents";
 import { accountsNamed, hasProved } from "../identity/named-accounts";
+import type { Caller } from "../requests/caller";
 import { department } from "../tables/lookup-lists";
 import { account, person } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
@@ -17,7 +18,7 @@ import {
   peopleTools,
 } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
-import { setSuperiors } from "./changes";
+import { membersToChange, setSuperiors } from "./changes";
 
 let service: TestService;
 let [operator, kestrin, manager] = [] as unknown as [Person, Person, Person];
@@ -318,6 +319,18 @@ describe("a change", () => {
     };
     return codeOf(operator.call(configuration, "getMultuUserChange", { clientId: 11, poi }));
   };
+
+  test("starts from what a registration has made of the entry while the change waited for it", async () => {
+    const { accountId, loginName } = await addReporter(service);
+    const poiId = (await stored(loginName)).person.id;
+    const { db } = service;
+    const register = db.update(account).set({ userTypeId: 2 }).where(eq(account.id, accountId));
+    const locking = vi.spyOn(db, "execute").mockReturnValueOnce(register as never);
+    const reach = { caller: { isAdmin: true } as Caller, clientId: 11 };
+    expect(await membersToChange(db, reach, [poiId])).toMatchObject([{ userTypeId: 2 }]);
+    expect(locking).toHaveBeenCalledOnce();
+    locking.mockRestore();
+  });
 
   test("of several leaves alone what it does not name", async () => {
     const people = await Promise.all(["samuel", "teamlead"].map(stored));
