@@ -141,6 +141,28 @@ test("whoever was added by a mistyped address is told so, and comes in once it i
   await choosePassword(page, address);
 });
 
+test("whoever chooses a password while the office corrects the address is told so, once", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const { office } = await openOffice(browser, request);
+  const [mistyped, corrected] = [newAddress(), newAddress()];
+  const poiId = await addEmployee(office, mistyped);
+  await page.goto(await mailed(page, mistyped, "invitation"));
+  await addEmployee(office, corrected, { poiId });
+  await chooseFirst(page);
+  await expect(page.getByRole("heading", { name: "This link has been used, or is too old." })).toBeVisible();
+
+  await askForPassword(page, corrected);
+  await enterMailedCode(page, corrected);
+  await expect(page.getByRole("heading", { name: "Your account at" })).toBeVisible();
+  await addEmployee(office, newAddress(), { poiId });
+  await chooseFirst(page);
+  await dismiss(page, "The email address of this account was changed.");
+  await expect(page.locator("#txtLoginName")).toBeVisible();
+});
+
 test("an invite code of the own school opens the account that it has added", async ({
   page,
   request,

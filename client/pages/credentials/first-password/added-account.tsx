@@ -58,7 +58,7 @@ export function AddedAccount({ added, invitation }: Props) {
   const account = {
     loginName: added.loginName,
     asksQuestions: added.isPassResetQue === "Y",
-    mailbox: { name: added.emailId },
+    mailbox: { name: added.emailId, invitation },
     async open(form: PasswordForm, questionAnswerList?: Answers) {
       if (invitation) await send("restAdminWsUrl", "openInvitation", { invitation });
       return choosePassword(added, form, { questionAnswerList, invitation });

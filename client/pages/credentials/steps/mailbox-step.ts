@@ -1,8 +1,9 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { codeMinutes } from "../../../../contract/code-step";
 import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
 import { readPageState, writePageState } from "../../../common/typed/page-state";
-import { send, sessionLanguage, showResult } from "./requests";
+import { openEntryPage, send, sessionLanguage, showResult } from "./requests";
 
 export interface Mailbox {
   /** An address; with `isRecovery` any name of an account, whose address on record gets the code. */
@@ -10,6 +11,8 @@ export interface Mailbox {
   isRecovery?: boolean;
   /** Of a registration. */
   inviteCode?: string;
+  /** Of a page that a mailed link has opened. */
+  invitation?: string;
 }
 
 interface SentCode {
@@ -73,16 +76,38 @@ function useCodeStep(recipient: string) {
   return [isOpen, open] as const;
 }
 
-/** The step over a form in which its sender proves a mailbox. */
+/** The account has another address by now, so that the proof of this one opens nothing. */
+function tellChangedAddress({ invitation }: Mailbox) {
+  // Opened anew, the link says that it is over, and how to go on.
+  if (invitation) return location.reload();
+  const changed = text(
+    "credentials_addressChanged",
+    "The email address of this account was changed. Please start again with the new one.",
+  );
+  void showResult(changed).then(openEntryPage);
+}
+
+/**
+ * The step over a form in which its sender proves a mailbox. `onProved` may call `prove` again, since the proof may have run
+ * out. Where it has not, a further try would only be refused again.
+ */
 export function useMailboxStep(mailbox: Mailbox, onProved: () => unknown) {
   const [isOpen, setOpen] = useCodeStep(mailbox.name);
+  const isTrying = useRef(false);
   return {
     isOpen,
     setOpen,
     async prove() {
       const result = await codeFor(mailbox);
       if (result === "sent") setOpen(true);
-      if (result === "proved") await onProved();
+      if (result !== "proved") return result;
+      if (isTrying.current) return tellChangedAddress(mailbox);
+      isTrying.current = true;
+      try {
+        await onProved();
+      } finally {
+        isTrying.current = false;
+      }
       return result;
     },
   };
