@@ -67,20 +67,36 @@ export function holdsWords(text: string, typed: string) {
 const nameWords = (name: string) => wordsOf(name.replace(/\p{Pd}/gu, " ")).join(" ");
 
 const titles = ["dr", "prof", "mr", "mrs", "ms"];
-const particles = "van von der den ter de da das do dos di del della du la le el al bin ibn".split(" ");
+const particles = "van van't 't von der den ter de da das do dos di del della du la le el al bin ibn".split(
+  " ",
+);
 
-/** Those by which people differ: not "Dr.", an initial, or the "van" between two names. */
+const twoLetters: Record<string, string> = { ä: "ae", ö: "oe", ü: "ue", ø: "oe", æ: "ae", å: "aa", ß: "ss" };
+const inTwoLetters = (name: string) =>
+  name
+    .normalize()
+    .toLowerCase()
+    .replace(/[äöüøæåß]/g, (letter) => twoLetters[letter] ?? letter);
+
+/**
+ * Those by which people differ: not "Dr.", an initial, or the "van" between two names. "Jörg" is "jorg" and "joerg", but
+ * "Joerg" is never "jorg": Yue and Yu are two people.
+ */
 function tellingWords(name: string) {
-  const words = nameWords(name).replaceAll(".", "").split(" ");
+  const [words = [], spelledOut = []] = [name, inTwoLetters(name)].map((spelled) =>
+    nameWords(spelled).replaceAll(".", "").split(" "),
+  );
   const isBetween = (i: number) => i > 0 && i < words.length - 1;
-  return words.filter(
-    (word, i) =>
-      !/^[a-z]?$/.test(word) && !titles.includes(word) && !(isBetween(i) && particles.includes(word)),
+  return words.flatMap((word, i) =>
+    /^\p{Script=Latin}?$/u.test(word) || titles.includes(word) || (isBetween(i) && particles.includes(word))
+      ? []
+      : [word, spelledOut[i]],
   );
 }
 
+/** Also of initials alone, the same full name is the same one. */
 export const hasWordOf = (name: string, other: string) =>
-  tellingWords(name).some((word) => tellingWords(other).includes(word));
+  isSameFullName(name, other) || tellingWords(name).some((word) => tellingWords(other).includes(word));
 
 const isLatin = (name: string) => /\p{Script=Latin}/u.test(name);
 

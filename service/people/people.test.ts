@@ -158,6 +158,13 @@ test.each([
   ["Anna-Lena Vogt", "Anna Lena Weber", false],
   ["花子 佐藤", "Hanako Sato", false],
   ["花子 佐藤", "太郎 鈴木", true],
+  ["Joerg Mueller", "Jörg Müller", false],
+  ["Søren Kjær", "Soeren Kjaer", false],
+  ["Yue Qian", "Yu Chen", true],
+  ["Ö. Kern", "Ö. Lotz", true],
+  ["Æ. Kern", "Æ. Lotz", true],
+  ["J S", "J S", false],
+  ["Jan van ’t Hof", "Piet van 't Veer", true],
 ])("whether %s is quite another name than %s", (before, after, isOther) => {
   expect(isQuiteOther(after, before)).toBe(isOther);
 });
