@@ -21,6 +21,8 @@ export const mailboxUnproved = 403;
 export const severalOrganisations = 102;
 /** The answer to a proved mailbox whose account has no password of its owner yet. */
 export const firstPasswordDue = 103;
+/** The answer to whoever comes by an address or name that was changed here: going on leaves the earlier reports behind. */
+export const startsAnew = 104;
 
 export const isSurveyDue = (user: Flags) => user.isSurvey === "Y" && user.enableSurvey === "Y";
 

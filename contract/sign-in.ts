@@ -131,7 +131,12 @@ export const signIn = {
       loginAnswer,
       failures,
     ),
-    authenticateWithHcm: endpoint("public", { hcmToken: Text(4000) }, loginAnswer, failures),
+    authenticateWithHcm: endpoint(
+      "public",
+      { hcmToken: Text(4000), mayStartAnew: maybe(Type.Boolean()) },
+      loginAnswer,
+      failures,
+    ),
     findUserBySocialMediaId: endpoint(
       "public",
       { socialMediaId: Text(), socialMediaType: Type.Literal("FACEBOOK"), accessToken: Text(4000) },

@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
-import { expect, openUserMenu, password, signIn, test, typePassword } from "./people";
+import { expect, openAs, openUserMenu, password, signIn, test, typePassword, typeSignIn } from "./people";
+import { answer, dismiss, open as openPage, press } from "./screen";
 
 const address = "code.k@kestrin.example";
 const message = (page: Page) => page.locator("#lblMsgSend");
@@ -140,6 +141,36 @@ test.describe("from the HR portal", () => {
     await page.keyboard.press("Escape");
     await page.getByRole("button", { name: "Close" }).click();
     await page.waitForURL("**/hr-portal/?token=*");
+  });
+
+  test("a person whose address was corrected keeps the earlier reports by the password, or starts anew", async ({
+    page,
+  }) => {
+    const corrected = "tobias.okafor@norvale.example";
+    await openAs(page, "admin", "poi");
+    await page.getByPlaceholder("Search").fill("Okafor");
+    await page.keyboard.press("Enter");
+    await press(page, "Edit: Tobias Okafor");
+    await press(page, "Edit");
+    await page.locator("#edit-user").getByLabel("Email").fill(corrected);
+    await press(page, "Save");
+    await answer(page, "belong to Tobias Okafor?");
+    await dismiss(page, "User updated successfully");
+
+    const comeBy = () => page.goto(`/hr-portal/open?person=${corrected}`);
+    const question = page.getByRole("dialog").filter({ hasText: "To keep your earlier reports" });
+    await page.goto("/hr-portal/");
+    await comeBy();
+    await press(question, "Login");
+    await typeSignIn(page, corrected);
+    await openPage(page, "messages");
+    await expect(page.getByText("Could the canteen open at 11:30")).toBeVisible();
+
+    await comeBy();
+    await press(question, "Go on without them");
+    await page.waitForURL("**/pages/voxtrel");
+    await openPage(page, "messages");
+    await expect(page.getByText("You do not have any messages.")).toBeVisible();
   });
 
   test("the acknowledgement page takes the token too and lands on the landing page", async ({ page }) => {

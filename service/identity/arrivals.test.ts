@@ -1,7 +1,7 @@
 import * as argon2 from "@node-rs/argon2";
 import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { firstPasswordDue, severalOrganisations } from "../../contract/code-step";
+import { firstPasswordDue, severalOrganisations, startsAnew } from "../../contract/code-step";
 import { endpointPath } from "../../contract/roots";
 import { buildApp } from "../app";
 import { readConfig } from "../core/config";
@@ -82,9 +82,9 @@ async function recoverBy(mailbox: string, loginName = mailbox) {
   return { browser, answer: await browser("authenticate", { loginName, password: "own-secret" }) };
 }
 
-async function fromPortal(sub: string) {
+async function fromPortal(sub: string, mayStartAnew = true) {
   const [browser, hcmToken] = [newBrowser(), await portalToken({ sub, jti: `${sub} ${Math.random()}` })];
-  return { browser, answer: await browser("authenticateWithHcm", { hcmToken }) };
+  return { browser, answer: await browser("authenticateWithHcm", { hcmToken, mayStartAnew }) };
 }
 
 async function fromKeycloak(email: string) {
@@ -305,6 +305,16 @@ describe("whoever comes in by a name that somebody else has put in starts anew",
     expect((await signIn(emailId, "first-secret")).user.userId).toBe(accountId);
     await redirect(loginName, emailId);
     expect((await recoverBy(emailId, loginName)).answer.responseCode).toBe(100);
+  });
+
+  test("but from the HR portal not before a question, and until then the password opens the old one", async () => {
+    const { accountId, loginName } = await addReporter(service, { firstSignInAt: new Date() });
+    const corrected = "corrected@mail.example";
+    await redirect(loginName, corrected);
+    const { browser, answer } = await fromPortal(corrected, false);
+    expect(answer).toMatchObject({ responseCode: startsAnew });
+    expect((await browser("loadClients", {})).responseCode).toBe(401);
+    expect((await signIn(corrected, "first-secret")).user.userId).toBe(accountId);
   });
 });
 

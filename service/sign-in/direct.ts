@@ -40,9 +40,10 @@ export const directHandlers = {
     if (before && (await databaseTime(db)).getTime() - before.openedAt.getTime() > 60_000)
       throw lostSession();
     const hcmBackUrl = portalAddress(service.config, token.region);
-    const member = await memberOfIdentity(db, `hr-portal:${token.loginName.toLowerCase()}`, [
-      token.loginName,
-    ]);
+    const { loginName } = token;
+    const member = await memberOfIdentity(db, `hr-portal:${loginName.toLowerCase()}`, [loginName], {
+      mayStartAnew: body.mayStartAnew === true,
+    });
     if (!member) throw new Refusal(297, "There is no such user.", { hcmBackUrl });
     return { ...(await logIn(db, service.config, reply, member, { tokenId: token.tokenId })), hcmBackUrl };
   },

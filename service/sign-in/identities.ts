@@ -1,5 +1,7 @@
 import { and, eq, isNull, or, sql } from "drizzle-orm";
+import { startsAnew } from "../../contract/code-step";
 import type { Db } from "../core/database";
+import { Refusal } from "../core/refusal";
 import { isSameName } from "../core/text";
 import { arrive } from "../identity/arrivals";
 import { accountsNamed, hasProved, isOnRecord, isTaken, type NamedAccount } from "../identity/named-accounts";
@@ -42,6 +44,12 @@ async function knownMember(db: Db, subject: string): Promise<Member | undefined>
   return (await isTaken(db, name, member.client.id, id)) ? undefined : member;
 }
 
+interface Conditions {
+  mayOpen?(member: Member): boolean;
+  /** Whether the earlier reports may stay behind, where somebody else has put in the name. Otherwise that is refused. */
+  mayStartAnew?: boolean;
+}
+
 /**
  * Whom another identity server or the HR portal has signed in: who has come by this identity before, else who has proved
  * one of the names for which it vouches, or is on record with it in an organisation that the operator knows.
@@ -50,7 +58,7 @@ export async function memberOfIdentity(
   db: Db,
   subject: string,
   names: string[],
-  mayOpen: (member: Member) => boolean = () => true,
+  { mayOpen = () => true, mayStartAnew = true }: Conditions = {},
 ): Promise<Member | undefined> {
   const known = await knownMember(db, subject);
   if (known && mayOpen(known)) {
@@ -72,6 +80,9 @@ export async function memberOfIdentity(
     return db.transaction(async (tx) => {
       await lockRights(tx, candidate.client.id);
       const id = await arrive(tx, candidate.account.id, name);
+      // Thrown, it also takes the new account back.
+      if (id !== candidate.account.id && !mayStartAnew)
+        throw new Refusal(startsAnew, "Your earlier reports open by your password alone.");
       await remember(tx, subject, id);
       return memberBy(tx, id);
     });

@@ -26,8 +26,8 @@ export async function memberOfToken(db: Db, config: Config, realm: string | unde
     verifiedEmail ?? [],
     realm === config.deployment.realms.consumer.realm ? [] : loginName,
   ].flat();
-  const isRight = (member: Member) => isRightRealm(config, realm, member);
-  const found = await memberOfIdentity(db, `${realm}:${subject}`, names, isRight);
+  const mayOpen = (member: Member) => isRightRealm(config, realm, member);
+  const found = await memberOfIdentity(db, `${realm}:${subject}`, names, { mayOpen });
   if (found) return found;
   // The same words for an unknown name, or strangers could find out who has an account.
   throw new Refusal(

@@ -1,5 +1,8 @@
+import { startsAnew } from "../../../../contract/code-step";
+import type { Request } from "../../../../contract/subjects";
 import { textParameter } from "../../../common/navigation/address";
-import { whileBusy } from "../../../common/screen/busy";
+import { topPage } from "../../../common/navigation/top-page";
+import { leaveFor, whileBusy } from "../../../common/screen/busy";
 import { showDialog } from "../../../common/screen/dialogs";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
@@ -18,23 +21,48 @@ async function returnToPortal(portal: string, token: string) {
   location.assign(portal + encodeURIComponent(token));
 }
 
-/** Signs in whom the HR portal has sent with a token in the address; the token is the credential. */
-export async function signInFromPortal(land?: WayIn["land"]) {
-  const hcmToken = textParameter("Auth");
-  if (!hcmToken) return;
+/** Asks whose name or address was changed here. True for going on without the earlier reports. */
+async function leavesReports() {
+  const choice = await showDialog({
+    id: "earlier-reports",
+    message: text(
+      "portal_earlierReports",
+      "Your name or address was changed here. To keep your earlier reports, log in with your password. If you go on without them, they can no longer be opened.",
+    ),
+    hint: text(
+      "portal_confirmAddress",
+      "After logging in, confirm your address under “{page}”. If you have no password, ask your administrator first.",
+      { page: text("default_accountheader", "My Profile") },
+    ),
+    buttons: {
+      anew: text("portal_startAnew", "Go on without them"),
+      login: text("login_loginbutton", "Login"),
+    },
+    persistent: true,
+  });
+  return choice === "anew";
+}
 
+async function signIn(request: Request<"restAdminWsUrl", "authenticateWithHcm">, land: WayIn["land"]) {
+  const { hcmToken } = request;
   const refused = ({ responseCode, responseMessage, hcmBackUrl }: LoginAnswer) => {
     const code = Number(responseCode);
-    if (code === 297 && hcmBackUrl) void returnToPortal(hcmBackUrl, hcmToken);
+    if (code === startsAnew) void askFirst();
+    else if (code === 297 && hcmBackUrl) void returnToPortal(hcmBackUrl, hcmToken);
     // An unreadable token gets the directory's error messages.
     else if (code === 200) void showLoginResult({ responseCode: 1003, responseMessage });
     else return false;
     return true;
   };
+  const askFirst = async () => {
+    if (await leavesReports()) return signIn({ hcmToken, mayStartAnew: true }, land);
+    // The token still opens an account, so no step back leads here.
+    leaveFor(topPage("index"), "replace");
+  };
   await whileBusy(async () => {
-    const answer = await askService("authenticateWithHcm", { hcmToken });
+    const answer = await askService("authenticateWithHcm", request);
     if (!answer) return;
-    session.set("hcmToken", hcmToken);
+    if (answer.user) session.set("hcmToken", hcmToken);
     // The token does not belong into the browser's history.
     history.replaceState(null, "", location.pathname);
     await routeLoginAnswer(answer, {
@@ -44,4 +72,10 @@ export async function signInFromPortal(land?: WayIn["land"]) {
       refused,
     });
   });
+}
+
+/** Signs in whom the HR portal has sent with a token in the address; the token is the credential. */
+export async function signInFromPortal(land?: WayIn["land"]) {
+  const hcmToken = textParameter("Auth");
+  if (hcmToken) await signIn({ hcmToken }, land);
 }
