@@ -6,9 +6,10 @@ const maxStrippedBytes = 20 * 1024 * 1024;
 
 /** The library inflates streams without a limit, so this process caps the size of its arrays. */
 globalThis.Uint8Array = new Proxy(Uint8Array, {
-  construct(array, [length, ...more], made) {
-    if (Number(length) > maxUnpackedBytes) throw new RangeError("This document unpacks to too much.");
-    return Reflect.construct(array, [length, ...more], made);
+  construct(array, given) {
+    if (Number(given[0]) > maxUnpackedBytes) throw new RangeError("This document unpacks to too much.");
+    // Passing the third argument on makes each array twenty times slower, and decrypting makes a million of them.
+    return Reflect.construct(array, given);
   },
 });
 

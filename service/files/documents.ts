@@ -137,7 +137,12 @@ function sweep(context: PDFContext) {
 
 /** Removes authors, signatures and producer from a PDF. Throws where that is not possible. */
 export async function stripDocument(document: Uint8Array): Promise<Uint8Array> {
-  const read = await PDFDocument.load(document, { updateMetadata: false, parseSpeed: Infinity });
+  // Without a password, many are still locked against changes.
+  const read = await PDFDocument.load(document, {
+    password: "",
+    updateMetadata: false,
+    parseSpeed: Infinity,
+  });
   // Throws for a file that only has a PDF header.
   read.getPageCount();
   const { context } = read;

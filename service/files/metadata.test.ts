@@ -182,12 +182,20 @@ test("an anonymous document loses who wrote it and who commented it, and keeps i
 test.each([
   ["a photo that was packed once more", "packed-photo.pdf"],
   ["a tagged page with the photo's path in its alternative text and a link to a local file", "tagged.pdf"],
+  ["the same page, encrypted against changes", "locked.pdf"],
 ])("%s names nobody", async (_what, name) => {
   const sent = readFileSync(new URL(`./fixtures/${name}`, import.meta.url));
   const stripped = (await stripMetadata(sent, "pdf", true)) ?? sent;
   const plain = await everythingIn(stripped);
   expect(plain).not.toMatch(/mara|exif/i);
-  expect(plain).toContain("/Filter /DCTDecode");
+  expect(plain).toMatch(/\/Filter \/DCTDecode[^>]*>> \xff\xd8/);
+});
+
+test("a document that opens with a password alone cannot be cleaned", async () => {
+  const made = await PDFDocument.create();
+  made.addPage();
+  made.encrypt({ userPassword: "Summer" });
+  expect(await stripMetadata(Buffer.from(await made.save()), "pdf", true)).toBeUndefined();
 });
 
 test("a small document that unpacks to gigabytes holds nobody up", async () => {
