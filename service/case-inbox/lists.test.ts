@@ -171,6 +171,7 @@ describe("a search", () => {
       [hidden],
     );
     expect(await found(manager, { reporterName: "tobias%20oka" })).toContain(open);
+    expect(await found(manager, { reporterName: encoded("Okafor, Tobias") })).toContain(open);
     const rows = await manager.call(root, "getWorklistSearch", {
       ...asker(manager),
       ...all,

@@ -9,16 +9,16 @@ type SearchRequest = RequestOf<(typeof caseInbox)["restVoxtrelWorkListWsUrl"]["g
 
 const allText = String(ALL);
 
+/** A row puts "," after the category and "..." after a shortened text, and people put "," after a last name. */
+const withoutPunctuation = (word: string) => word.replace(/(?<=.)(,|\.\.\.)$/, "");
+
 /** A long text is looked for as it stands: it was copied, and each of its words would be found nearly everywhere. */
 function wordsOf(text = allText): string[] {
   const trimmed = text.trim();
   if (!trimmed || trimmed === allText) return [];
   const words = trimmed.split(/\s+/);
-  return words.length > 6 ? [trimmed] : words;
+  return (words.length > 6 ? [trimmed] : words).map(withoutPunctuation);
 }
-
-/** A row puts "," after the category and "..." after a shortened text. */
-const withoutRowPunctuation = (word: string) => word.replace(/(?<=.)(,|\.\.\.)$/, "");
 
 /** Pages send whatever was typed, and dates far away for "any". */
 function dayOf(text = ""): string | undefined {
@@ -38,7 +38,7 @@ function periodOf({ fromDate, toDate }: SearchRequest): Pick<Search, "firstDay" 
 
 /** The simple term arrives as it was typed, the two texts of the advanced search encoded. */
 export const searchOf = (body: SearchRequest): Search => ({
-  anywhere: wordsOf(body.simpleSearchTerm).map(withoutRowPunctuation),
+  anywhere: wordsOf(body.simpleSearchTerm),
   inText: wordsOf(decodedText(body.voxtrelComment ?? allText)),
   inName: wordsOf(decodedText(body.reporterName ?? allText)),
   concernId: chosen(body.voxtrelId),
