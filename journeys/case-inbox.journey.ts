@@ -1,4 +1,5 @@
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
+import { call } from "./endpoints";
 import { expect, openAs, signIn, switchCompany, test, typeSignIn } from "./people";
 import { button, dismiss, goBack, press } from "./screen";
 
@@ -185,6 +186,54 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await press(page, "back");
   await expect(page.locator(".pager")).toHaveText(/^11-/);
   await expect(page.locator(".inbox-open").last()).toBeFocused();
+});
+
+test("what a colleague takes out of a list hides nothing that is behind it", async ({ page, browser }) => {
+  const daniel = await reporter(browser, "reporter.k");
+  const ids: number[] = [];
+  for (let i = 0; i < 11; i++) ids.unshift(await daniel.report(`Marquetry ${i}`));
+  const colleague = await openAs(await browser.newPage(), "manager.k", "inbox");
+  const { userId, clientId } = await colleague.evaluate(() => JSON.parse(sessionStorage.USERINFO));
+  const take = async (taken: number[]) => {
+    const answer = await call(colleague, "restVoxtrelWorkListWsUrl", "saveTeacherReplyOnVoxtrel", {
+      workListId: taken.join(),
+      userId,
+      clientId,
+      projectId: -1,
+      languageId: 1,
+      status: "Junk",
+      replyAction: "fwdHeadmaster",
+      replyComment: "",
+    });
+    expect(answer.responseCode).toBe(100);
+  };
+  await openAs(page, "manager.k", "inbox");
+  await page.locator("#txtSearchWord").fill("Marquetry");
+  await page.keyboard.press("Enter");
+  await expect(page.locator(".pager")).toHaveText("1-10 of 11");
+  await page.locator(`#STUD${ids[8]} .inbox-open`).click();
+  await take(ids.slice(0, 8));
+  await press(page, "Next");
+  await expect(page.getByRole("heading", { name: `(#${ids[9]})` })).toBeVisible();
+  await press(page, "back");
+  await press(page, "Next");
+  await expect(page.locator(`#STUD${ids[10]}`)).toBeVisible();
+
+  // The last page may be gone as a whole.
+  await press(page, "Clear");
+  const rows = page.locator("[aria-busy=false] .inbox-row");
+  await expect(rows).toHaveCount(10);
+  const total = Number(await page.locator("#totalInboxCount").textContent());
+  for (let shown = 10; shown < total; shown += 10) await press(page, "Next");
+  await expect(page.locator(".pager")).toHaveText(new RegExp(`-${total} of ${total}`));
+  await expect(rows).toHaveCount(total % 10 || 10);
+  const last = await rows
+    .locator("input")
+    .evaluateAll((boxes: HTMLInputElement[]) => boxes.map((box) => +box.value));
+  await take(last);
+  await returnTo(page);
+  await expect(page.locator(`#STUD${last[0]}`)).toHaveCount(0);
+  await expect(rows).toHaveCount(10);
 });
 
 test("a search by number leaves tab and company alone, and offers where it has found something", async ({
@@ -422,7 +471,7 @@ test("a list tells how many new reports wait in other companies, whether or not 
   await expect(page.locator(".inbox-row").first()).toBeVisible();
 });
 
-test("a report that a colleague takes back from Junk returns without its tick", async ({ page, browser }) => {
+test("a report that comes back from Junk, or stays out of it, loses its tick", async ({ page, browser }) => {
   const tobias = await reporter(browser, "reporter2");
   const id = await tobias.report("Win a third prize");
   const colleague = await openAs(await browser.newPage(), "teamlead", "inbox");
@@ -437,4 +486,20 @@ test("a report that a colleague takes back from Junk returns without its tick", 
   await expect(colleague.getByText(`#${id} → New`)).toBeVisible();
   await returnTo(page);
   await expect(page.locator(`input[value="${id}"]`)).not.toBeChecked();
+
+  // No new report moves ticked ones: this tick would keep them out.
+  await openCase(page, "New", id);
+  await press(page, "Request more info");
+  await page.locator("#requestdetails").fill("Which prize?");
+  await press(page, "Send");
+  await expect(page.locator(".conversation").getByText("Which prize?")).toBeVisible();
+  await press(page, "back");
+  await page.locator(`input[value="${id}"]`).check();
+  await tobias.answer(id, "The first one.");
+  await press(page, "Mark as Junk (1)");
+  await press(page, "Yes");
+  await expect(page.locator("#undoJunkMessageWarning")).toContainText(`#${id}`);
+  const newest = await tobias.report("The lift is stuck.");
+  await returnTo(page);
+  await expect(page.locator(`#STUD${newest}`)).toBeVisible();
 });

@@ -90,7 +90,7 @@ test("the way back takes a question along, and what was typed over the concern s
 test("on a phone the list grows, and the ticked rows have a bar of their own", async ({ page, browser }) => {
   const daniel = await reporter(browser, "reporter.k");
   const ids: number[] = [];
-  for (let i = 0; i < 22; i++) ids.unshift(await daniel.report(`Phone list ${i}`));
+  for (let i = 0; i < 26; i++) ids.unshift(await daniel.report(`Phone list ${i}`));
   await signIn(page, "manager.k");
   await page.goto("/CVoxtrelApp/pages/inbox");
   await expect(page.locator(".inbox-row")).toHaveCount(10);
@@ -131,11 +131,11 @@ test("on a phone the list grows, and the ticked rows have a bar of their own", a
   };
   const loadMore = page.getByRole("button", { name: "Load More Reports" });
   await takeTen(ids[0]);
-  const counted = page.waitForResponse("**/loadTeacherWorkList");
+  const later = await daniel.report("Later");
   await returnTo(page);
-  await counted;
+  await expect(page.locator(`#STUD${later}`)).toBeVisible();
   await loadMore.click();
-  await expect(page.locator(`#STUD${ids[21]}`)).toBeVisible();
+  await expect(page.locator(`#STUD${ids[25]}`)).toBeVisible();
   await expect(loadMore).toBeHidden();
 
   await page.locator("#txtSearchWord").fill("Phone list");

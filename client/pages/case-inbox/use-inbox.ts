@@ -90,12 +90,10 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     open(undefined);
     if (status !== query.status || query.search) void ask({ status, search: undefined });
     else if (!kind.returnsToListPage) void load(query);
+    // On a phone the list only grows. New rows may have moved the case down.
+    else if (isMobileDevice()) void load(query, 1, [1, Math.max(to, position + pageSize)]);
     else if (from <= position && position <= to) void worklist.reload();
-    else {
-      // On a phone the list only grows: the rows before this page could not be had any more.
-      const start = isMobileDevice() ? 1 : pageStart(position);
-      void load(query, start, [start, pageStart(position + pageSize) - 1]);
-    }
+    else void load(query, pageStart(position));
   };
   useLinkedConcern(concernId, worklist.list, {
     open: (row) => open({ row, position: 1 }),

@@ -37,10 +37,10 @@ export function useRowFocus(inbox: InboxState, rowPrefix: string) {
 }
 
 /** An inbox stays open all day: new reports come by themselves. No row moves while others are ticked. */
-export function useFreshRows(inbox: InboxState, { ids }: Selection) {
+export function useFreshRows(inbox: InboxState, { ids }: Selection, grows?: boolean) {
   const isFree = useEffectEvent(() => ids.length === 0);
   const refresh = useEffectEvent(async () => {
-    if (isFree()) await inbox.refresh(isFree);
+    if (isFree()) await inbox.refresh(isFree, grows);
   });
   useEffect(() => askWhileVisible(() => refresh()), []);
 }

@@ -19,10 +19,10 @@ export function ListView({ inbox }: { inbox: InboxState }) {
   const { status, projectId } = list.query;
   const { ids, isSelectable } = statuses[status];
   const selection = useSelection(list);
-  useFreshRows(inbox, selection);
+  const isPhone = isMobileDevice();
+  useFreshRows(inbox, selection, isPhone);
   const bulk = useBulkMoves(inbox, selection);
   const panel = useRowFocus(inbox, ids.row);
-  const isPhone = isMobileDevice();
   const tools = { status, selection, onMove: bulk.move };
   return (
     <section

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { text } from "../../../common/texts/labels";
 import { IconButton } from "../../../parts/icon-button";
 import type { InboxState } from "../use-inbox";
-import { pageSizeOf, shownCount, totalOf } from "./use-worklist";
+import { hasMore, pageSizeOf, shownCount, totalOf } from "./use-worklist";
 
 interface Props {
   id: string;
@@ -38,12 +38,14 @@ export function ListPager({ inbox, repeatsFirstPage }: { inbox: InboxState; repe
   const [total, size] = [totalOf(list), pageSizeOf(list.query)];
   const from = list.target ?? list.from;
   const next = from + size;
+  // A search keeps its rows when some of them have left it, and then counts fewer than it shows.
+  const isLast = next > total && (list.target !== undefined || !hasMore(list));
   return (
     <Pager
       id="GridPaginationDiv"
       unit="Set"
       onPrevious={from > 1 || repeatsFirstPage ? () => inbox.turnTo(Math.max(1, from - size)) : undefined}
-      onNext={next <= total ? () => inbox.turnTo(next) : undefined}
+      onNext={isLast ? undefined : () => inbox.turnTo(next)}
     >
       <span id="startPage">{from}</span>-<span id="endPage">{Math.min(next - 1, total)}</span>{" "}
       <span id="lblNumberOfWord">{text("inbox_paginationof", "of")}</span>{" "}

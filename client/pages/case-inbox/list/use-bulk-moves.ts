@@ -36,6 +36,8 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
     const answer = await attemptSave(() => send(idsOf(cases)));
     if (!answer) return undefined;
     inbox.notify("");
+    // The tick of one that stays would keep new reports out of the list.
+    selection.clear();
     const judged = cases.map((opened) => {
       const stay = answer.stays?.find(({ voxtrelId }) => voxtrelId === opened.row.voxtrelId);
       if (stay) return { opened, reason: text(stay.messageKey as LabelKey, stay.reason) };

@@ -67,8 +67,17 @@ const withAnswer = (old: List, query: Query, answer: Worklist): List => ({
 });
 
 /** The first position of the page that holds this one. */
-export const pageStart = (position: number) =>
-  Math.floor((Math.max(1, position) - 1) / pageSize) * pageSize + 1;
+export const pageStart = (position: number, size = pageSize) =>
+  Math.floor((Math.max(1, position) - 1) / size) * size + 1;
+
+/** Where the list has become shorter meanwhile, its last page. */
+async function loadPage(query: Query, from: number, range: Range, onLoss?: "silent"): Promise<Worklist> {
+  const answer = await loadWorklist(query, range, onLoss);
+  const size = pageSizeOf(query);
+  const last = pageStart(answer.counts[query.status], size);
+  if (answer.rows.length > 0 || from <= last) return answer;
+  return loadPage(query, last, [last, last + size - 1], onLoss);
+}
 
 /** The list in view, with its pages. Rows, positions and tab always belong to one answer. */
 export function useWorklist(first: Query) {
@@ -87,7 +96,7 @@ export function useWorklist(first: Query) {
       rememberSearch(query.status, query.search);
       let fault: string | undefined;
       const answer = await newest(() =>
-        loadWorklist(query, range).catch((error) => {
+        loadPage(query, from, range).catch((error) => {
           fault = error instanceof Refused ? error.message : getMessageNetwokErrorCommon(error);
           throw error;
         }),
@@ -100,10 +109,6 @@ export function useWorklist(first: Query) {
           state: old.rows.length > 0 ? "shown" : "failed",
           fault,
         }));
-      const { rows, counts } = answer;
-      // The list has become shorter meanwhile: load its last page instead.
-      const last = pageStart(counts[query.status]);
-      if (rows.length === 0 && from > last) return load(query, last);
       setList((old) => withAnswer(old, query, answer));
     },
     [newest],
@@ -144,22 +149,19 @@ export function useWorklist(first: Query) {
   const reload = () => load(list.query, list.from, shownRange());
 
   /**
-   * Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays, and a list that
-   * has grown long on a phone loads again only where new rows stand in it. `isFree` is asked once more when the answer is there.
+   * Takes in what others have done, unless the manager has gone on meanwhile. What a search has found stays. In a list that
+   * grows, new rows push none out. `isFree` is asked once more when the answer is there.
    */
-  const refresh = async (isFree: () => boolean) => {
+  const refresh = async (isFree: () => boolean, grows = false) => {
     const { query, from, state, rows } = list;
     if (state !== "shown" || query.search) return;
-    const last = rows.length > pageSize ? rows.at(-1) : undefined;
-    const ask = (range: Range) => loadWorklist(query, range, "silent").catch(() => undefined);
-    let answer = await ask(last ? besideRow(last, 1) : shownRange());
-    const to = (answer?.from ?? 1) - 1;
-    const hasNew = last && to - from >= rows.length;
-    if (hasNew) answer = await ask([from, to]);
-    if (!answer || (answer.rows.length === 0 && from > 1) || !isFree()) return;
-    const isLong = last && !hasNew;
-    const fresh = isLong ? { ...withCounts(list, query, answer), to } : withAnswer(list, query, answer);
-    setList((old) => (old === list ? fresh : old));
+    const [start, end, beside] = shownRange();
+    const range: Range = [start, grows ? end + pageSize : end, beside];
+    const answer = await loadPage(query, from, range, "silent").catch(() => undefined);
+    if (!answer || !isFree()) return;
+    const last = answer.rows.findLastIndex((row) => rows.some((old) => old.voxtrelId === row.voxtrelId));
+    const shown = { ...answer, rows: answer.rows.slice(0, Math.max(pageSize, last + 1)) };
+    setList((old) => (old === list ? withAnswer(old, query, shown) : old));
   };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first list, once
