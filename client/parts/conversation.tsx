@@ -22,13 +22,18 @@ export interface ConversationEntry {
 
 interface Props {
   entries: ConversationEntry[];
-  /** Whose screen it is: these entries stand at the right. */
-  ownSide: ConversationEntry["side"];
+  /** Whose screen it is: these entries stand at the right. A notice is nobody's own, and stands there in white. */
+  ownSide?: ConversationEntry["side"];
   /** Of the texts, where they were translated. */
   language?: string;
   /** The word between date and time, where there is one. */
   timeWord?: string;
   onEscalate?(entry: ConversationEntry): void;
+}
+
+function classOf({ side }: ConversationEntry, ownSide: Props["ownSide"]) {
+  if (!ownSide) return "notice-entry";
+  return side === ownSide ? "own-entry" : "other-entry";
 }
 
 /** What reporter and responders wrote to each other, in the order given. */
@@ -37,7 +42,7 @@ export function Conversation({ entries, ownSide, language, timeWord, onEscalate 
   return (
     <ol className="conversation">
       {entries.map((entry) => (
-        <li key={entry.id} className={entry.side === ownSide ? "own-entry" : "other-entry"}>
+        <li key={entry.id} className={classOf(entry, ownSide)}>
           {(entry.text || entry.side === "responder") && (
             <p className="conversation-text" dir="auto">
               {entry.action && <strong>{entry.action}</strong>}

@@ -129,7 +129,7 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
         {entries && (
           <Conversation
             entries={entries}
-            ownSide={notice ? "responder" : "reporter"}
+            ownSide={notice ? undefined : "reporter"}
             language={translatedTo}
             onEscalate={(entry) => {
               withEscalation.current = entries.length + 1;
