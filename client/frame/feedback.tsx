@@ -9,6 +9,7 @@ import { translationLanguages } from "../common/texts/translation";
 import { useDraft } from "../common/typed/use-draft";
 import { DialogFrame } from "../parts/dialog-frame";
 import { LongText } from "../parts/form/long-text";
+import { PlainButton } from "../parts/plain-button";
 import { TranslateDialog } from "../parts/translate-dialog";
 import type { DialogProps } from "./open-dialog";
 
@@ -65,9 +66,9 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
         data-autofocus
       />
       <Group mt="lg" gap="xs" justify="flex-end">
-        <Button variant="subtle" px="xs" mr="auto" onClick={() => setTranslating(true)}>
+        <PlainButton mr="auto" onClick={() => setTranslating(true)}>
           {text("msg_translate", "Translate")}
-        </Button>
+        </PlainButton>
         <Button variant="default" onClick={cancel}>
           {text("default_cancel", "Cancel")}
         </Button>

@@ -1,9 +1,9 @@
-import { Button } from "@mantine/core";
 import { IconDownload } from "@tabler/icons-react";
 import { useState } from "react";
 import { operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { contextWithLanguage } from "../../common/signed-in/user";
+import { PlainButton } from "../../parts/plain-button";
 import { type Template, TemplateDialog } from "./template-dialog";
 
 interface Props {
@@ -28,9 +28,9 @@ export function TemplateLink({ name, label, title, regType, onDownload }: Props)
   };
   return (
     <div>
-      <Button variant="subtle" px={8} leftSection={<IconDownload size={18} />} onClick={load}>
+      <PlainButton leftSection={<IconDownload size={18} />} onClick={load}>
         {label}
-      </Button>
+      </PlainButton>
       <TemplateDialog
         title={title}
         template={template}

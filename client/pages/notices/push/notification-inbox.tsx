@@ -1,4 +1,3 @@
-import { Button } from "@mantine/core";
 import { IconArrowLeft, IconChevronRight } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useState } from "react";
 import type { Answer } from "../../../../contract/subjects";
@@ -15,6 +14,7 @@ import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { Loaded } from "../../../parts/loaded";
 import { EmptyState } from "../../../parts/note";
+import { PlainButton } from "../../../parts/plain-button";
 import shared from "../notices.module.css";
 import classes from "./push.module.css";
 
@@ -38,7 +38,6 @@ function Thread({ entry, onBack }: { entry: Entry; onBack(): void }) {
       <Loaded query={thread}>
         {({ teacherDetailedEnquiry }) => (
           <Conversation
-            ownSide="responder"
             entries={teacherDetailedEnquiry.map(({ replyComment, replyOn, replyTime }, id) => ({
               id,
               side: "responder",
@@ -87,9 +86,9 @@ function List({ onOpen }: { onOpen(entry: Entry): void }) {
     <Panel
       title={text("pushNotificationInboxHeading", "Notifications")}
       actions={
-        <Button id="markallasreadId" variant="subtle" onClick={markAllAsRead}>
+        <PlainButton id="markallasreadId" onClick={markAllAsRead}>
           {text("arkallasreadId", "Mark all as read")}
-        </Button>
+        </PlainButton>
       }
     >
       <Loaded query={inbox}>

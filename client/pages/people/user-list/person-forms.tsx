@@ -1,4 +1,3 @@
-import { Button } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { IconFileImport } from "@tabler/icons-react";
 import type { PersonRecord } from "../../../../contract/people";
@@ -7,6 +6,7 @@ import { isAdminUser } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import { labelOf } from "../../../parts/form/options";
 import { RecordForm } from "../../../parts/form/record-form";
+import { PlainButton } from "../../../parts/plain-button";
 import { managerType } from "../captions";
 import { PersonFields } from "../person-fields";
 import { saveEditRecord, saveRecord } from "../person-requests";
@@ -48,16 +48,14 @@ export function AddForm({ projectId, lists, onImport, onClose }: AddProps) {
   const showFaults = () => showError(Object.values(faultsOf(form.getValues())).join("\n"));
   return (
     <>
-      <Button
-        variant="subtle"
-        px={8}
+      <PlainButton
         mb={8}
         leftSection={<IconFileImport size={18} />}
         data-button-name="userSetUpPageBulkUserImport"
         onClick={onImport}
       >
         {text("default_bulkuserimportlink", "Bulk User Import")}
-      </Button>
+      </PlainButton>
       <RecordForm
         form={form}
         onSave={async (values) => (await saveRecord(values, projectId)) && onClose()}

@@ -1,4 +1,4 @@
-import { Button, NativeSelect } from "@mantine/core";
+import { NativeSelect } from "@mantine/core";
 import { IconDownload } from "@tabler/icons-react";
 import { useState } from "react";
 import type { Envelope } from "../../../../contract/endpoint";
@@ -12,6 +12,7 @@ import { downloadFile } from "../../../parts/download";
 import { option } from "../../../parts/form/options";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { WorkbookField, workbookBody } from "../../../parts/import";
+import { PlainButton } from "../../../parts/plain-button";
 import { texts } from "./words";
 
 const root = "restDtsUtilityWsUrl";
@@ -36,14 +37,9 @@ export function ImportDialog({ opened, onClose }: { opened: boolean; onClose(): 
     <DialogFrame id="maximiseImportFileModal" title="Import Options" opened={opened} onClose={onClose}>
       <Fields>
         <div>
-          <Button
-            variant="subtle"
-            px={8}
-            leftSection={<IconDownload size={18} />}
-            onClick={() => downloadFile(template())}
-          >
+          <PlainButton leftSection={<IconDownload size={18} />} onClick={() => downloadFile(template())}>
             Download Template
-          </Button>
+          </PlainButton>
         </div>
         <NativeSelect
           id="selDtsId"
