@@ -3,7 +3,7 @@ import type { Envelope } from "../../../../contract/endpoint";
 import { unknownCompany } from "../../../../contract/member-rules";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
-import { showError } from "../../../common/screen/dialogs";
+import { showDialog, showError } from "../../../common/screen/dialogs";
 import { companyName } from "../../../common/signed-in/company";
 import { currentUser, requestContext } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
@@ -74,7 +74,9 @@ function showImportResult(
     .filter(Boolean)
     .map((part) => [part].flat().join("\n"))
     .join("\n\n");
-  return responseCode === 100 && faults.length === 0 ? showNotice(message, hint) : showError(message, hint);
+  if (responseCode !== 100) return showError(message, hint);
+  // Neither a success nor a failure: some rows are in, others are not.
+  return faults.length > 0 ? showDialog({ id: "account-modal", message, hint }) : showNotice(message, hint);
 }
 
 /** Of the user list: the rows are in when it is answered. Those without a company come to the one that the list shows. */
