@@ -13,7 +13,7 @@ import { Note } from "../../../parts/note";
 import { administration, menusChangeLater, saveOptions } from "../messages";
 import classes from "../people.module.css";
 import { Picker } from "../pickers";
-import { TwoLists } from "./role-lists";
+import { noRole, TwoLists } from "./role-lists";
 import { type RoleMoves, type Side, useRoleMoves } from "./role-moves";
 
 /** Moving all includes people whom only somebody else may change, such as oneself. */
@@ -56,9 +56,7 @@ export function ByRole({ clientId }: { clientId: string }) {
     moved.forget();
   };
   const onSubmitByRole = () =>
-    roleId === none
-      ? showError("Please select role first.")
-      : saveMoves(roleId, moved, () => chooseRole(none));
+    roleId === none ? showError(noRole) : saveMoves(roleId, moved, () => chooseRole(none));
   return (
     <div className={classes.stack}>
       <Fields columns>

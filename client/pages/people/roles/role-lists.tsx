@@ -4,14 +4,17 @@ import { QueryError } from "../../../parts/not-loaded";
 import classes from "../people.module.css";
 import type { RoleMoves, Side } from "./role-moves";
 
+export const noRole = "Please select role first.";
+
 interface BoxProps {
   label: string;
+  hasRole: boolean;
   of: RoleMoves["sides"][Side];
   selected: string[];
   onSelect(values: string[]): void;
 }
 
-function ListBox({ label, of, selected, onSelect }: BoxProps) {
+function ListBox({ label, hasRole, of, selected, onSelect }: BoxProps) {
   const id = useId();
   const { users, total, word, search, query } = of;
   return (
@@ -32,6 +35,7 @@ function ListBox({ label, of, selected, onSelect }: BoxProps) {
           onSelect([...currentTarget.selectedOptions].map(({ value }) => value))
         }
       >
+        {!hasRole && users.length === 0 && <option disabled>{noRole}</option>}
         {users.map((user) => (
           <option key={user.value} value={user.value}>
             {user.label}
@@ -53,6 +57,7 @@ export function TwoLists({ of: moved, hasRole }: { of: RoleMoves; hasRole: boole
     if (first) moved.move(first, to);
   };
   const box = (side: Side) => ({
+    hasRole,
     of: moved.sides[side],
     selected: selected[side],
     onSelect: (values: string[]) => setSelected({ ...selected, [side]: values }),
