@@ -32,7 +32,7 @@ for (const address of findPages().keys())
     // iPhones zoom into a field with smaller letters, and do not zoom out again.
     const letters = await page
       .locator(
-        "input:not([type=checkbox], [type=radio], [type=file]):visible, select:visible, textarea:visible",
+        "input:not([type=checkbox], [type=radio], [type=file]):visible, select:visible, textarea:visible, .mantine-Input-input:visible",
       )
       .evaluateAll((fields) =>
         fields.map((field) => [field.id, Number.parseFloat(getComputedStyle(field).fontSize)] as const),
