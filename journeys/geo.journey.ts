@@ -294,6 +294,13 @@ test("the older page: dates, places, history, measuring, bookmarks and the overv
   await expect(page.locator("#overviewMapDiv .ol-overviewmap-box")).toBeVisible();
 });
 
+test("a map of coloured areas alone does not say that it has nothing to show", async ({ page }) => {
+  await signIn(page, "maps");
+  await openMap(page, "ZdDashboard", 107);
+  await expect(page.getByText("over 60")).toBeVisible();
+  await expect(page.locator("#mapCount")).toHaveCount(0);
+});
+
 test("a stranger, a reporter and another organisation get a calm map without rows", async ({ page }) => {
   await page.goto("/CVoxtrelApp/ZuvErivozApplication/geoHtml/ZuvErivoz");
   await loaded(page);

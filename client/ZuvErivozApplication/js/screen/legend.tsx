@@ -9,11 +9,12 @@ export function Legend({ page }: { page: GeoPageContext }) {
   const counts = layers.flatMap(({ count }) => count ?? []);
   const total = counts.reduce((sum, count) => sum + count, 0);
   const entries = layers.flatMap(({ legend = [] }) => legend);
-  const status = total > 0 ? `${total.toLocaleString("en")} on the map` : "Nothing to show";
+  const status =
+    total > 0 ? `${total.toLocaleString("en")} on the map` : entries.length === 0 && "Nothing to show";
   return (
     <div className={classes.notes}>
       <div role="status">
-        {counts.length > 0 && <p id="mapCount">{status}</p>}
+        {counts.length > 0 && status && <p id="mapCount">{status}</p>}
         {hint && <p>{hint}</p>}
       </div>
       {entries.length > 0 && (
