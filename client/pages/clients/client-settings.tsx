@@ -1,6 +1,6 @@
 import type { Answer } from "../../../contract/subjects";
 import { save } from "../../common/request/save";
-import { text } from "../../common/texts/labels";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { none, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { root } from "./messages";
@@ -77,14 +77,14 @@ export function ClientSettings(props: Props) {
       />
       <FlagSetting
         id="editClientActivation"
-        label="Is Client"
+        label={textUnlessEnglish("default_client", "Is Client")}
         disabled={!maySwitch}
         stored={client.active}
         onSave={(flag) => setClientActivation(props, flag)}
       />
       <FlagSetting
         id="passResetQueActivation"
-        label="Is Password-Reset Que."
+        label={textUnlessEnglish("lblForgotPasswordQuestions", "Is Password-Reset Que.")}
         stored={client.isPassResetQue}
         onSave={(flag) => setPassResetQueActivation(props, flag)}
       />

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/signed-in/user";
-import { text } from "../../common/texts/labels";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import { DialogFrame } from "../../parts/dialog-frame";
@@ -161,7 +161,7 @@ function ClientsAndProjects() {
     <ListPage
       title={title}
       titleId="lblClientProject"
-      add={{ label: "Add New User", onClick: () => setAdding(true) }}
+      add={{ label: textUnlessEnglish("client_company_val", "Add New User"), onClick: () => setAdding(true) }}
     >
       <Panel>
         <Pickers chosen={chosen} selection={selection} choose={choose} />

@@ -1,6 +1,7 @@
 import { Group, NativeSelect, Radio, TextInput, type TextInputProps } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { confirmation } from "../../common/screen/dialogs";
+import { text } from "../../common/texts/labels";
 import { none, type Option } from "../../parts/form/options";
 import { saveOptions } from "./messages";
 
@@ -48,8 +49,8 @@ export function ListSetting({ choices, ...props }: Props<string> & { choices: Op
 export const FlagSetting = ({ disabled, ...props }: Props<"Y" | "N"> & { disabled?: boolean }) => (
   <Radio.Group id={props.id} name={props.id} label={props.label} disabled={disabled} {...useChoice(props)}>
     <Group h={36}>
-      <Radio value="Y" label="Enable" />
-      <Radio value="N" label="Disable" />
+      <Radio value="Y" label={text("client_enable", "Enable")} />
+      <Radio value="N" label={text("client_disable", "Disable")} />
     </Group>
   </Radio.Group>
 );

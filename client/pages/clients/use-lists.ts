@@ -12,8 +12,8 @@ export const registerTypes = () => [
 ];
 
 export const reportingTypes = [
-  { value: "Y", label: "Single Reporting" },
-  { value: "N", label: "All Reporting" },
+  { value: "Y", label: text("client_singleReporting", "Single Reporting") },
+  { value: "N", label: text("client_allReporting", "All Reporting") },
 ];
 
 export function usePickLists() {
