@@ -1,7 +1,7 @@
 import { Checkbox, Group } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { maxMessageLength, maxSubjectLength } from "../../../../contract/notices/constants";
-import { text } from "../../../common/texts/labels";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { LongText } from "../../../parts/form/long-text";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { FullRow } from "../../../parts/form/record-form";
@@ -25,7 +25,11 @@ export function AudienceFields({ form, audience }: { form: UseFormReturnType<Val
   return (
     <>
       <MultiChoice
-        {...choice("companies", text("pushnotification_school", "Company"), "Select School")}
+        {...choice(
+          "companies",
+          text("pushnotification_school", "Company"),
+          textUnlessEnglish("default_selectcombo", "Select School"),
+        )}
         required
         data-path="companies"
         error={form.errors.companies}
