@@ -1,4 +1,5 @@
 import type { BrowserContext, Page } from "@playwright/test";
+import { call } from "./endpoints";
 import { expect, password, signIn, signOut, test } from "./people";
 import { dismiss, goBack, open } from "./screen";
 
@@ -22,6 +23,19 @@ async function openForm(context: BrowserContext, name: string) {
 async function typePassword(tab: Page) {
   await tab.locator("#password").fill(password);
   await tab.keyboard.press("Enter");
+}
+
+const comeBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+
+/** Comes back to a page whose session has run out meanwhile. */
+async function returnTooLate(page: Page) {
+  const userId = await page.evaluate(() => JSON.parse(sessionStorage.USERINFO).userId);
+  const sessionBean = { sessionId: 0, logouttype: "1", userSessionInfo: { userId } };
+  await call(page, "restAdminWsUrl", "updateSession", { sessionBean });
+  await expect(async () => {
+    await comeBack(page);
+    await expect(page.getByText("Your session has timed out")).toBeVisible({ timeout: 1000 });
+  }).toPass();
 }
 
 export function testTabs() {
@@ -100,5 +114,33 @@ export function testTabs() {
     await page.clock.fastForward("30:00");
     expect(await (await kept).json()).toMatchObject({ responseCode: 100 });
     expect(asked).not.toContain("takePushMessages");
+  });
+
+  test("a lost session is told before anything is written, and a page stays whose owner signs in elsewhere", async ({
+    page,
+    context,
+  }) => {
+    await signIn(page, "reporter");
+    const report = page.locator("#commentText");
+    await report.fill("The fire door is blocked.");
+    await returnTooLate(page);
+    const second = await context.newPage();
+    await signIn(second, "reporter");
+    const loads: Page[] = [];
+    page.on("load", (loaded) => loads.push(loaded));
+    await dismiss(page, "Your session has timed out");
+    const asked = page.waitForResponse("**/takePushMessages");
+    await comeBack(page);
+    expect(await (await asked).json()).toMatchObject({ responseCode: 100 });
+    await page.locator("#selCategory").selectOption({ index: 1 });
+    await page.locator("#selIncidentLocationId").selectOption({ index: 1 });
+    await page.locator("#saveDetails").click();
+    await expect(page.getByText("Thank you")).toBeVisible();
+    expect(loads).toEqual([]);
+    await Promise.all([page.waitForEvent("load"), dismiss(page, "Thank you")]);
+
+    await returnTooLate(page);
+    await dismiss(page, "Your session has timed out");
+    await expect(entryForm(page)).toBeVisible();
   });
 }

@@ -1,10 +1,14 @@
-import { accepted, callRestWebService } from "../common/request";
+import { accepted, callRestWebService, reasonOf } from "../common/request";
 import { askWhileVisible } from "../common/request/while-visible";
+import { showLostSession } from "../common/screen/dialogs";
 import { compareStanding } from "../common/signed-in/outdated";
 
-/** Polls the service's outbox while the page is visible: no push service is used. */
+/**
+ * Polls the service's outbox while the page is visible: no push service is used. It is the first to meet a lost session, and
+ * goes on, since somebody may sign in again in another window.
+ */
 export function followPushes(show: (messages: string[]) => void) {
-  const stop = askWhileVisible(async () => {
+  askWhileVisible(async () => {
     const request = callRestWebService(
       "restConfigurationWsUrl",
       "takePushMessages",
@@ -12,11 +16,11 @@ export function followPushes(show: (messages: string[]) => void) {
       { onLoss: "silent" },
     );
     const answer = await request.catch(() => undefined);
-    if (answer && accepted(answer)) {
+    if (!answer) return;
+    if (accepted(answer)) {
       compareStanding(answer.standing);
       if (answer.messages.length > 0) show(answer.messages);
     }
-    // Stop on an expired session; retry after a network failure.
-    if (answer?.responseCode === 401) stop();
+    if (Number(answer.responseCode) === 401) void showLostSession("stay", reasonOf(answer));
   });
 }

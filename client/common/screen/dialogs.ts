@@ -1,7 +1,7 @@
 import "./dialogs.css";
 import { topPage } from "../navigation/top-page";
 import { type Breakdown, getMessageNetwokErrorCommon } from "../phone/network";
-import { outdatePages } from "../signed-in/across-tabs";
+import { isSignedInAgain, outdatePages } from "../signed-in/across-tabs";
 import { signedInUser } from "../signed-in/user";
 import { text } from "../texts/labels";
 import { hasDrafts } from "../typed/drafts";
@@ -169,16 +169,22 @@ export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" 
 export const showLostNetwork = (then: "leave" | "stay", breakdown?: Breakdown) =>
   dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(breakdown), then);
 
+let lossReport: Element | null = null;
+
 /**
  * Reports an expired session, or why a page has to open anew, and opens the entry page; with "stay", only after the dialog is
- * closed.
+ * closed, and not where the person has signed in again in another window.
  */
 export async function showLostSession(then: "leave" | "stay", reason = "") {
+  // Several requests meet it, and a press on a button that is replaced would do nothing.
+  if (then === "stay" && lossReport?.isConnected) return;
   outdatePages(signedInUser()?.userId);
   const over = text("session_over", "Your session has timed out");
   const message = reason || over;
   if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
   const hint = text("session_kept", "What you have written is kept. Please sign in again.");
-  await showDialog({ ...loss, message, hint: hasDrafts() && message === over ? hint : undefined });
-  location.assign(topPage("index"));
+  const closed = showDialog({ ...loss, message, hint: hasDrafts() && message === over ? hint : undefined });
+  lossReport = document.getElementById(loss.id);
+  await closed;
+  if (!isSignedInAgain()) location.assign(topPage("index"));
 }
