@@ -63,7 +63,8 @@ test("an answer reaches whoever reported, also when the case is closed, opened a
   await openCase(desk, "Pending", id);
   await addResponse(desk, "Investigation started", "");
   await readNews(mara, before + 1, "Investigation started");
-  await expect(conversation).toHaveCount(3);
+  await expect(conversation).toHaveCount(4);
+  await expect(conversation.nth(2)).toContainText("This report is being worked on again.");
   await expect(conversation.last().locator(".conversation-text")).toHaveText("Investigation started");
   await context.close();
 });

@@ -80,7 +80,7 @@ test("two responders on one case see and never undo each other's work", async ({
   await mara.page.getByRole("button", { name: "Escalate" }).click();
   await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
   await seeNews(helen);
-  await expect(helen.getByText("This report was passed to a higher level.")).toBeVisible();
+  await expect(helen.getByText("A higher level was asked for.")).toBeVisible();
   await expect(helen.locator("dt", { hasText: "Escalated" })).toBeVisible();
 
   // What is deleted leaves the reporter's open page, too.
@@ -158,7 +158,7 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
   await messages(mara.page, "This report was set aside, and nobody is working on it.");
   await expect(mara.page.getByText("This report was set aside, and nobody is working on it.")).toBeVisible();
   // The receipt is lost, and the page finds out by itself that it has arrived.
-  const escalated = mara.page.getByText("This report was passed to a higher level.");
+  const escalated = mara.page.getByText("A higher level was asked for.");
   await mara.page.route("**/escalateIncidentReport", (route) => route.fetch().then(() => route.abort()), {
     times: 1,
   });

@@ -101,7 +101,10 @@ test("the reporter reads each response as news, and never what was noted for res
   expect(await reply(manager, id, { replyComment: "The%20locksmith%20comes." })).toBe(100);
   expect(await reply(manager, id, question)).toBe(100);
   expect(await reply(manager, id, closing)).toBe(100);
-  expect(await row()).toMatchObject({ readByStudent: "N", lastCommentOnStudentInbox: "Gelöst" });
+  expect(await row()).toMatchObject({
+    readByStudent: "N",
+    lastCommentOnStudentInbox: "Diese Meldung ist abgeschlossen. Gelöst",
+  });
   const whole = [
     report,
     "R Untersuchung begonnen|The locksmith comes.",
@@ -116,6 +119,8 @@ test("the reporter reads each response as news, and never what was noted for res
   expect(await read(manager)).toEqual([report, "R |Which door?"]);
 
   expect(await moveBack(manager, [id], "Pending")).toBe(100);
+  const again = "R |Diese Meldung wird wieder bearbeitet.";
+  expect(await read()).toEqual([...whole.slice(0, -1), again]);
   const voxtrelHirarchyId = (await responses(id))[0]?.voxtrelHirachyId ?? 0;
   const first = { voxtrelHirarchyId, ...asker(manager), status: "Pending" } as const;
   const edit = (replyComment: string) =>
@@ -132,7 +137,7 @@ test("the reporter reads each response as news, and never what was noted for res
     lastCommentOnStudentInbox: "Untersuchung begonnen: It is open.",
   });
   await manager.call(root, "deleteTeacherResponse", first);
-  expect(await read()).toEqual([report, "R |Which door?", "R Gelöst|"]);
+  expect(await read()).toEqual([report, "R |Which door?", "R Gelöst|", again]);
 
   // As from before reporters read responses.
   await service.db

@@ -125,6 +125,12 @@ const isUnread = async () => {
   const [row] = await service.db.select().from(concern).where(eq(concern.id, id));
   return !row?.readByReporter;
 };
+const pushes = async () => (await mara.call("restConfigurationWsUrl", "takePushMessages", {})).messages;
+/** What stands in the reporter's list. */
+const latest = async () => {
+  const inbox = await mara.call(root, "loadStudentVoxtrelWorklist", { ...asker(mara), searchText: "-1" });
+  return inbox.studentVoxtrelWorklist?.find((row) => row.voxtrelId === id)?.lastCommentOnStudentInbox;
+};
 
 describe("no decision is taken over something that its page did not show", () => {
   test.each<[string, () => Promise<unknown>]>([
@@ -256,24 +262,18 @@ describe("whoever is accused cannot bury the report", () => {
     // She keeps no trace of it on her phone.
     await mara.call(root, "deleteIncidentReport", { voxtrelId: id, messageStatus: "N" });
     const toMara = and(eq(outbox.channel, "push"), eq(outbox.recipient, String(mara.userId)));
-    const pushes = await service.db.$count(outbox, toMara);
+    const before = await service.db.$count(outbox, toMara);
     await junkOpened(teamlead);
     expect(await isUnread()).toBe(true);
-    expect(await service.db.$count(outbox, toMara)).toBe(pushes + 1);
-    const inbox = await mara.call(root, "loadStudentVoxtrelWorklist", { ...asker(mara), searchText: "-1" });
-    expect(inbox.studentVoxtrelWorklist?.find((row) => row.voxtrelId === id)).toMatchObject({
-      lastCommentOnStudentInbox: "This report was set aside, and nobody is working on it.",
-    });
+    expect(await service.db.$count(outbox, toMara)).toBe(before + 1);
+    expect(await latest()).toBe("This report was set aside, and nobody is working on it.");
     expect((await open(mara)).said).toEqual(["This report was set aside, and nobody is working on it."]);
     expect(await escalate()).toBe(100);
     const mails = await service.db.select().from(outbox).where(eq(outbox.channel, "email"));
     expect(mails.at(-1)?.body).toContain("It had been marked as Junk.");
     expect(await open(manager)).toMatchObject({
       wlStatus: "New",
-      said: [
-        "This report was set aside, and nobody is working on it. Spam",
-        "This report was passed to a higher level.",
-      ],
+      said: ["This report was set aside, and nobody is working on it. Spam", "A higher level was asked for."],
       entries: [{}, { responderName: "Jonas Petrov" }, { userName: "Anonymous" }],
     });
 
@@ -294,7 +294,6 @@ describe("whoever is accused cannot bury the report", () => {
   test("a mistake that is taken back leaves no trace", async () => {
     await reply(manager, { replyComment: "We look into it." });
     await open(mara);
-    const pushes = async () => (await mara.call("restConfigurationWsUrl", "takePushMessages", {})).messages;
     expect(await pushes()).toContain("You have a new message.");
     await junkOpened(manager);
     await moveBack(manager, "New");
@@ -362,6 +361,45 @@ describe("whoever is accused cannot bury the report", () => {
     expect((await reply(manager)).responseCode).toBe(409);
     expect((await remove(manager)).responseCode).toBe(100);
     expect((await reply(manager, { replyComment: "I'll look myself." })).responseCode).toBe(100);
+  });
+});
+
+describe("whoever has learned that a report is settled", () => {
+  const again = "This report is being worked on again.";
+  const close = () => reply(manager, { ...closing, replyComment: "It is repaired." });
+  const setAside = () => junkOpened(manager);
+
+  test.each([
+    ["by a response that waits to be read", close, async () => {}, "Pending"],
+    ["by a response that was read", close, () => open(mara), "Pending"],
+    ["from the conversation", setAside, () => open(mara), "New"],
+    ["from the list, where the page has taken the push", setAside, pushes, "New"],
+  ] as const)("%s, learns that it is taken up again", async (_how, settle, learn, status) => {
+    await pushes();
+    await settle();
+    await learn();
+    expect((await moveBack(manager, status)).responseCode).toBe(100);
+    expect([await isUnread(), await latest(), await pushes()]).toEqual([
+      true,
+      again,
+      ["You have a new message."],
+    ]);
+    // A second click, or a colleague's.
+    await moveBack(teamlead, status);
+    const told = status === "Pending" ? ["Resolved: It is repaired.", again] : [again];
+    expect([(await open(mara)).said, await pushes()]).toEqual([told, []]);
+
+    // It stays news until it is read, whatever else is taken back, and the end of the next answer follows it.
+    await close();
+    expect((await open(mara)).said).toEqual([...told, "Resolved: It is repaired.", "This report is closed."]);
+  });
+
+  test("still reads it where the response is deleted that had closed it", async () => {
+    await close();
+    await open(mara);
+    await moveBack(manager, "Pending");
+    await remove(manager);
+    expect([await isUnread(), await latest()]).toEqual([true, again]);
   });
 });
 

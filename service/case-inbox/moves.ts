@@ -6,6 +6,8 @@ import {
   lockForResponder,
   markClosing,
   newEntry,
+  reopened,
+  takenBack,
 } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { Refusal } from "../core/refusal";
@@ -100,15 +102,26 @@ export const junk = (act: Act, ids: number[], comment: string, shown: Shown) =>
     },
   });
 
+/**
+ * Whether the reporter has read that a concern is settled, or will: the response that has closed it stays. Junk may also have been
+ * read in the list, so only a push that still waits shows that it was not. It goes with what it was about.
+ */
+async function isKnownAsSettled(tx: Db, concern: Concern) {
+  const isWaiting = await queries.withdrawStatusPush(tx, concern);
+  return concern.status === "Closed" || concern.readByReporter || !isWaiting;
+}
+
 export const takeBack = (act: Act, ids: number[], to: "New" | "Pending", shown: Shown) =>
   moveAll(act, ids, shown, {
     from: [to === "Pending" ? "Closed" : "Junk", to],
     async carryOut(tx, found) {
-      const isReopening = to === "Pending";
-      const moved = found.map(({ id }) => id);
-      for (const { id, status } of found) if (status === "Junk") await queries.withdrawPush(tx, id);
-      await move(tx, act.caller, found, { to, reason: isReopening ? "reopened" : "no junk" });
-      if (isReopening) await markClosing(tx, moved);
-      await forgetOldNews(tx, moved);
+      for (const concern of found.filter(({ status }) => status !== to)) {
+        const isKnown = await isKnownAsSettled(tx, concern);
+        await move(tx, act.caller, [concern], { to, reason: isKnown ? reopened : takenBack });
+        if (isKnown) await tellReporter(tx, concern);
+      }
+      const taken = found.map(({ id }) => id);
+      if (to === "Pending") await markClosing(tx, taken);
+      await forgetOldNews(tx, taken);
     },
   });

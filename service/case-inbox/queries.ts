@@ -1,11 +1,24 @@
-import { and, asc, count, desc, eq, exists, inArray, isNull, not, or, sql } from "drizzle-orm";
+import {
+  and,
+  asc,
+  count,
+  desc,
+  eq,
+  exists,
+  inArray,
+  isNull,
+  not,
+  or,
+  type SQLWrapper,
+  sql,
+} from "drizzle-orm";
 import { alias, type PgUpdateSetSource } from "drizzle-orm/pg-core";
 import { escalated, reportingResponders } from "../concerns/shared";
 import { type Db, isOneOf, single } from "../core/database";
 import { distinctName } from "../identity/shown-names";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
-import { concern, concernEntry, concernMove, concernResponse, now } from "../tables/concerns";
+import { type Concern, concern, concernEntry, concernMove, concernResponse, now } from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
 import { outbox } from "../tables/outbox";
 import { account, accountProject } from "../tables/people";
@@ -30,18 +43,31 @@ export const showAsNews = (tx: Db, ids: number[]) =>
     .where(isOneOf(concern.id, ids));
 
 /**
- * Takes back the push about a concern's last change of status. Pushes are taken all at once: it is the latest that waits. One
- * that a page is taking right now is let go: the two could wait for each other.
+ * Takes back the push about what a reporter was told at that moment, and tells whether it still waited. Pushes are taken all at
+ * once: it is the latest that waits. One that a page is taking right now is let go: the two could wait for each other.
  */
-export const withdrawPush = (tx: Db, concernId: number) =>
-  tx.execute(sql`
-    delete from ${outbox} where id = (
-      select id from ${outbox} where sent_at is null and id = (
-        select push.id from ${outbox} push join ${concern} on push.recipient = ${concern.reporterId}::text
-        where ${concern.id} = ${concernId} and push.channel = 'push' and push.sent_at is null
-          and push.created_at <= ${concern.statusChangedAt}
-        order by push.id desc limit 1)
-      for update skip locked)`);
+async function withdrawPush(tx: Db, { reporterId }: Concern, toldAt: SQLWrapper) {
+  const withdrawn = await tx
+    .delete(outbox)
+    .where(
+      sql`${outbox.id} = (
+        select id from ${outbox} where sent_at is null and id = (
+          select id from ${outbox}
+          where recipient = ${String(reporterId)} and channel = 'push' and sent_at is null and created_at <= ${toldAt}
+          order by id desc limit 1)
+        for update skip locked)`,
+    )
+    .returning({ id: outbox.id });
+  return withdrawn.length > 0;
+}
+
+/** That it was closed or set aside. */
+export const withdrawStatusPush = (tx: Db, found: Concern) =>
+  withdrawPush(
+    tx,
+    found,
+    tx.select({ at: concern.statusChangedAt }).from(concern).where(eq(concern.id, found.id)),
+  );
 
 /** Whether somebody has marked a concern as junk whose reporter then asked for a higher level. */
 export async function hasJunkedBefore(db: Db, concernId: number, accountId: number) {

@@ -7,7 +7,7 @@ import { addSharedIds } from "../testing/organisations";
 import { grantAllMenus } from "../testing/people";
 import { allRoads, differingRoads, valuesFor } from "../testing/roads";
 import { startTestService, type TestService } from "../testing/service";
-import { escalated } from "./progress";
+import { escalated } from "./events";
 
 /** They differ in nothing but who wrote the anonymous concerns: one person here, two people there. */
 let services: TestService[];

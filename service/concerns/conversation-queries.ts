@@ -1,4 +1,4 @@
-import { and, eq, inArray, isNull, or, type SQL, sql } from "drizzle-orm";
+import { and, eq, isNull, type SQL, sql } from "drizzle-orm";
 import { type AnyPgColumn, alias } from "drizzle-orm/pg-core";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
@@ -8,7 +8,7 @@ import { concern, concernEntry, concernMove, concernResponse } from "../tables/c
 import { attachment } from "../tables/files";
 import { reportAction } from "../tables/lookup-lists";
 import { account, userType } from "../tables/people";
-import { escalated } from "./progress";
+import { type ConcernEvent, escalated, isTold, toldEvent } from "./events";
 import { shownReporterName } from "./shared";
 
 /** What the reporter may read of a response's comment. */
@@ -20,19 +20,7 @@ export const isRecorded = isNull(concernResponse.deletedAt);
 
 const editor = alias(account, "editor");
 
-/** What happened to a concern and is told in its conversation, though nobody wrote anything. */
-export type ConcernEvent = "escalated" | "Junk" | "Closed";
-
 type Side = "reporter" | "responder";
-
-/** The entry after it, if any: what responders took back themselves is not told. */
-const nextReason = sql`(select later.reason from ${concernMove} later
-  where later.concern_id = ${concernMove.concernId} and later.id > ${concernMove.id} order by later.id limit 1)`;
-
-const isTold = or(
-  eq(concernMove.reason, escalated),
-  and(inArray(concernMove.to, ["Junk", "Closed"]), sql`coalesce(${nextReason}, ${escalated}) = ${escalated}`),
-);
 
 const isWanted = (concernId: AnyPgColumn) => eq(concernId, sql.placeholder("concernId"));
 
@@ -87,7 +75,7 @@ function eventPart(db: Db) {
       text: concernMove.comment,
       createdAt: concernMove.at,
       authorId: concernMove.byId,
-      event: sql<ConcernEvent>`case when ${byReporter} then ${escalated} else ${concernMove.to} end`,
+      event: toldEvent,
     })
     .from(concernMove)
     .where(and(isWanted(concernMove.concernId), isTold));

@@ -3,12 +3,12 @@ import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { notTranslated } from "../core/refusal";
-import { screenText } from "../core/screen-texts";
 import { attachmentAddress } from "../files/attachments";
 import type { Caller } from "../requests/caller";
 import type { Translate } from "../requests/endpoints";
 import type { Concern } from "../tables/concerns";
-import { type ConcernEvent, entriesOf } from "./conversation-queries";
+import { entriesOf } from "./conversation-queries";
+import { eventTexts } from "./events";
 import { isSettledByHigherLevel } from "./higher-level";
 import { noticeFor } from "./inbox-queries";
 import * as queries from "./queries";
@@ -33,15 +33,6 @@ export async function escalatableEntry(db: Db, found: Concern, entries: Row[]): 
   return isAnswered ? undefined : last.id;
 }
 
-const eventTexts: Record<ConcernEvent, [key: string, english: string]> = {
-  escalated: ["event_escalated", "This report was passed to a higher level."],
-  Junk: ["event_setAside", "This report was set aside, and nobody is working on it."],
-  Closed: ["event_closed", "This report is closed."],
-};
-
-export const eventText = (db: Db, event: ConcernEvent, languageId: number) =>
-  screenText(db, languageId, ...eventTexts[event]);
-
 interface Reading {
   languageId: number;
   /** The codes that the older inbox pages know. */
@@ -63,32 +54,29 @@ export async function conversationFor(
   const forReporter = isOwn && !isResponding;
   const entries = await entriesOf(db, concernId, languageId, forReporter);
   const escalatable = forReporter ? await escalatableEntry(db, found, entries) : undefined;
-  // Responders read in their own list which response has closed a concern.
-  const told = entries.filter((entry) => forReporter || entry.event !== "Closed");
-  return Promise.all(
-    told.map(async ({ id, side, text, storedName, authorName, authorType, timeZone, event, ...entry }) => ({
-      id,
-      voxtrelId: concernId,
-      responseBy: olderCodes ? authorTypeCode(side, authorType) : side === "reporter" ? "I" : "R",
-      replyType: entry.action,
-      // Why responders set a report aside is for responders alone.
-      replyComment: event
-        ? [await eventText(db, event, languageId), event === "Junk" && !forReporter && text]
-            .filter(Boolean)
-            .join(" ")
-        : text,
-      replyImage: storedName ? attachmentAddress(config, storedName) : "",
-      userName: authorName,
-      responderName: side === "responder" ? authorName : "",
-      replyOn: shownMoment(entry.createdAt, "date", { languageId, timeZone }),
-      replyTime: shownMoment(entry.createdAt, "time", { languageId, timeZone }),
-      replyUpdateOn: entry.editedAt ? shownMoment(entry.editedAt, "both", { languageId, timeZone }) : "",
-      replyUpdateBy: entry.editorName ?? "",
-      eStatus: id === escalatable ? "TRUE" : "FALSE",
-      poiCommentId: id,
-      assignToTeacherId: isOwn ? caller.userId : null,
-    })),
-  );
+  // Responders read in their own lists which response has closed a concern, and where it stands now.
+  const told = entries.filter(({ event }) => forReporter || (event !== "Closed" && event !== "reopened"));
+  const events = await eventTexts(db, languageId);
+  return told.map(({ id, side, text, storedName, authorName, authorType, timeZone, event, ...entry }) => ({
+    id,
+    voxtrelId: concernId,
+    responseBy: olderCodes ? authorTypeCode(side, authorType) : side === "reporter" ? "I" : "R",
+    replyType: entry.action,
+    // Why responders set a report aside is for responders alone.
+    replyComment: event
+      ? [events[event], event === "Junk" && !forReporter && text].filter(Boolean).join(" ")
+      : text,
+    replyImage: storedName ? attachmentAddress(config, storedName) : "",
+    userName: authorName,
+    responderName: side === "responder" ? authorName : "",
+    replyOn: shownMoment(entry.createdAt, "date", { languageId, timeZone }),
+    replyTime: shownMoment(entry.createdAt, "time", { languageId, timeZone }),
+    replyUpdateOn: entry.editedAt ? shownMoment(entry.editedAt, "both", { languageId, timeZone }) : "",
+    replyUpdateBy: entry.editorName ?? "",
+    eStatus: id === escalatable ? "TRUE" : "FALSE",
+    poiCommentId: id,
+    assignToTeacherId: isOwn ? caller.userId : null,
+  }));
 }
 
 const authorTypeCode = (side: string, type: string) =>

@@ -3,9 +3,17 @@ import type { Db } from "../core/database";
 import { contains } from "../core/search";
 import { searchedLabel, shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
-import { concern, concernEntry, concernResponse, notice, noticeRecipient } from "../tables/concerns";
+import {
+  concern,
+  concernEntry,
+  concernMove,
+  concernResponse,
+  notice,
+  noticeRecipient,
+} from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
 import { isRecorded, searchedComment, sharedComment } from "./conversation-queries";
+import { type ConcernEvent, isTold, toldEvent } from "./events";
 
 /** What the reporter's inbox holds; the unread count counts the same. */
 const ownConcerns = (reporterId: number) =>
@@ -49,6 +57,20 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
         .innerJoin(reportAction, eq(reportAction.id, concernResponse.actionId))
         .where(and(eq(concernResponse.concernId, concern.id), isRecorded)),
     );
+  // The latest text, and the event that has followed it, if any.
+  const latest = db
+    .select({
+      text: sql<
+        string | null
+      >`(array_agg(said.text order by said.at desc) filter (where said.event is null))[1]`.as("latest_text"),
+      event: sql<ConcernEvent | null>`(array_agg(said.event order by said.at desc))[1]`.as("latest_event"),
+    })
+    .from(
+      sql`(select text, null as event, at from (${said}) texts
+        union all select null, ${toldEvent}, ${concernMove.at} from ${concernMove}
+        where ${concernMove.concernId} = ${concern.id} and ${isTold}) said`,
+    )
+    .as("latest");
   const found = (typed: string): SQL | undefined =>
     or(
       // The title of the row.
@@ -71,13 +93,15 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
       },
       categoryName,
       locationName,
-      latestText: sql<string>`coalesce((select text from (${said}) said order by at desc limit 1), ${concern.text})`,
+      latestText: sql<string>`coalesce(${latest.text}, ${concern.text})`,
+      latestEvent: latest.event,
       timeZone: project.timeZone,
     })
     .from(concern)
     .innerJoin(category, eq(category.id, concern.categoryId))
     .innerJoin(incidentLocation, eq(incidentLocation.id, concern.locationId))
     .innerJoin(project, eq(project.id, concern.projectId))
+    .leftJoinLateral(latest, sql`true`)
     .where(and(ownConcerns(reporterId), words ? found(words) : undefined));
 }
 

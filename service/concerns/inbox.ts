@@ -3,9 +3,16 @@ import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
-import { eventText } from "./conversation";
+import { type ConcernEvent, eventTexts } from "./events";
 import { inboxConcerns, inboxNotices } from "./inbox-queries";
 import * as queries from "./queries";
+
+/** What has happened last. Of a closed report, that is the closing and what was done. */
+function latestOf({ latestEvent, latestText }: Latest, events: Record<ConcernEvent, string>) {
+  if (!latestEvent) return latestText;
+  return latestEvent === "Closed" ? `${events.Closed} ${latestText}`.trim() : events[latestEvent];
+}
+type Latest = { latestEvent: ConcernEvent | null; latestText: string };
 
 /** The caller's own concerns and notices in one list, the latest first. */
 export async function reporterInbox(
@@ -15,7 +22,7 @@ export async function reporterInbox(
   words: string,
 ): Promise<InboxRow[]> {
   const { timeZone } = await queries.projectById(db, caller.projectId);
-  const setAside = await eventText(db, "Junk", languageId);
+  const events = await eventTexts(db, languageId);
   const concerns = (await inboxConcerns(db, caller.userId, languageId, words)).map(
     ({ concern, ...shown }) => ({
       at: concern.lastEntryAt,
@@ -24,7 +31,7 @@ export async function reporterInbox(
       ispushnotification: flag(false),
       categoryName: shown.categoryName,
       incidentLocationName: shown.locationName,
-      lastCommentOnStudentInbox: concern.status === "Junk" ? setAside : shown.latestText,
+      lastCommentOnStudentInbox: latestOf(shown, events),
       readByStudent: flag(concern.readByReporter),
       wlStatus: concern.status,
       noMessage: flag(concern.reporterMayAnswer),

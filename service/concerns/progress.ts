@@ -9,9 +9,7 @@ import {
   concernResponse,
   now,
 } from "../tables/concerns";
-
-/** The reason in the log when the reporter asks for a higher level. */
-export const escalated = "escalated";
+import { escalated, isTold } from "./events";
 
 /** With the log of who did it and why. */
 export async function setStatus(tx: Db, moves: (typeof concernMove.$inferInsert)[], status: ConcernStatus) {
@@ -35,7 +33,8 @@ export async function forgetOldNews(tx: Db, ids: number[]) {
       and entry.side = 'responder' and ${isNew(sql`entry.created_at`)})
     or exists (select from ${concernResponse} response where response.concern_id = ${concern.id}
       and response.deleted_at is null and ${isNew(sql`coalesce(response.updated_at, response.created_at)`)})
-    or (${concern.status} in ('Closed', 'Junk') and ${isNew(concern.statusChangedAt)}))`;
+    or exists (select from ${concernMove} where ${concernMove.concernId} = ${concern.id}
+      and ${isTold} and ${concernMove.reason} <> ${escalated} and ${isNew(concernMove.at)}))`;
   await tx
     .update(concern)
     .set({ readByReporter: true })

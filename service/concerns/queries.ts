@@ -15,7 +15,7 @@ import {
 } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { accountProject, person } from "../tables/people";
-import { escalated } from "./progress";
+import { escalated } from "./events";
 
 const isOfferedTo = ({ clientId, userTypeCode, isStakeholder }: Caller) =>
   and(

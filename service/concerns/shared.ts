@@ -10,8 +10,9 @@ import { concern } from "../tables/concerns";
 import { account } from "../tables/people";
 import { openToResponder } from "./visibility";
 
+export { escalated, reopened, takenBack } from "./events";
 export { higherLevel } from "./higher-level";
-export { addNews, escalated, forgetOldNews, hasUnread, markClosing, setStatus } from "./progress";
+export { addNews, forgetOldNews, hasUnread, markClosing, setStatus } from "./progress";
 export {
   isVisibleCategory,
   isVisibleProject,

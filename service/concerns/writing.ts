@@ -16,8 +16,9 @@ import { ALL } from "../requests/scope";
 import { type Concern, concern, concernEntry, now } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import { entriesOf } from "./conversation-queries";
+import { escalated } from "./events";
 import { higherLevel } from "./higher-level";
-import { escalated, markClosing, setStatus, withNews } from "./progress";
+import { markClosing, setStatus, withNews } from "./progress";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
 
@@ -180,6 +181,7 @@ export function escalate(call: Call<RequestOf<WorkList["escalateIncidentReport"]
       });
     await queries.change(tx, found, {
       escalatedAt: now,
+      lastEntryAt: now,
       readByResponder: false,
       reporterActedAt: now,
       ...withNews,

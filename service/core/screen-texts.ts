@@ -23,3 +23,24 @@ export async function screenText(
   const text = rows.find((row) => row.text)?.text ?? builtIn;
   return withValues(text, values);
 }
+
+/** Several labels by their keys, in one request. */
+export async function screenTexts<Name extends string>(
+  db: Db,
+  languageId: number,
+  texts: Record<Name, [key: string, builtIn: string]>,
+): Promise<Record<Name, string>> {
+  const wanted = Object.entries<[string, string]>(texts);
+  const columns = wanted.map(([, [key]]) => sql`${sql.identifier(key)} text`);
+  const rows = await db
+    .select({ found: sql<Record<string, string | null>>`to_jsonb(found)` })
+    .from(labelSet)
+    .innerJoin(sql`jsonb_to_record(${labelSet.labels}) as found(${sql.join(columns, sql`, `)})`, sql`true`)
+    .where(inArray(labelSet.languageId, [languageId, 1]))
+    .orderBy(desc(eq(labelSet.languageId, languageId)));
+  const textOf = (key: string) => rows.find(({ found }) => found[key])?.found[key];
+  return Object.fromEntries(wanted.map(([name, [key, builtIn]]) => [name, textOf(key) ?? builtIn])) as Record<
+    Name,
+    string
+  >;
+}
