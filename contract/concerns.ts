@@ -166,9 +166,16 @@ export const concerns = {
       {},
       withAttachment,
     ),
+    /** 409: something in it is later than the `shownVersion` of the page, or it was escalated before. */
     escalateIncidentReport: endpoint(
       "signedIn",
-      { escalateStatus: Flag, ...contextWithLanguage, poiCommentId: Id, voxtrelId: Id },
+      {
+        escalateStatus: Flag,
+        ...contextWithLanguage,
+        poiCommentId: Id,
+        voxtrelId: Id,
+        shownVersion: maybe(Id),
+      },
       /** False where nobody of the higher level could be mailed: it stands in their inbox alone. */
       { isToldByMail: Type.Boolean() },
     ),

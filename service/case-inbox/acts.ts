@@ -112,15 +112,18 @@ export const editResponse = (act: Act, id: number, edit: Omit<Response, "comment
     const action = await actionFor(tx, caller, name, response.actionId);
     const isChanged = action.id !== response.actionId || comment !== response.comment;
     const editor = isChanged ? { updatedById: caller.userId, updatedAt: now } : {};
+    const isNews = isChanged || status === "Closed" || !response.commentShared;
+    if (isNews) await queries.withdrawResponsePush(tx, concern, id);
     await queries.changeResponse(tx, id, { actionId: action.id, comment, commentShared: true, ...editor });
     if (isChanged) await addNews(tx, concern.id, caller.userId);
     await move(tx, caller, [concern], { to: status, reason: name, comment });
     if (status === "Closed") await markClosing(tx, [concern.id], id);
-    if (isChanged || status === "Closed" || !response.commentShared) await tellReporter(tx, concern);
+    if (isNews) await tellReporter(tx, concern);
   });
 
 export const deleteResponse = (act: Act, id: number, shown: Shown) =>
   changeRecorded(act, id, shown, async (tx, _response, concern) => {
+    await queries.withdrawResponsePush(tx, concern, id);
     await queries.changeResponse(tx, id, { deletedAt: now, updatedById: act.caller.userId });
     await addNews(tx, concern.id, act.caller.userId);
     await forgetOldNews(tx, [concern.id]);

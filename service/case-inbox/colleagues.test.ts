@@ -1,4 +1,4 @@
-import { and, eq } from "drizzle-orm";
+import { and, eq, isNull } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { maxResponses } from "../../contract/response-limit";
 import type { Request } from "../../contract/subjects";
@@ -401,6 +401,27 @@ describe("whoever has learned that a report is settled", () => {
     await remove(manager);
     expect([await isUnread(), await latest()]).toEqual([true, again]);
   });
+});
+
+test("a response takes the push about it along when it is changed or deleted", async () => {
+  await pushes();
+  await reply(manager, question);
+  await reply(manager, { replyComment: "Wrong window" });
+  await edit(manager, "Wrong door");
+  const waiting = and(eq(outbox.recipient, String(mara.userId)), isNull(outbox.sentAt));
+  expect(await service.db.$count(outbox, waiting)).toBe(2);
+  await remove(manager);
+  expect(await pushes()).toHaveLength(1);
+});
+
+test("nobody escalates over an answer that the page did not show", async () => {
+  const { version: shownVersion, escalatable = -1 } = await open(mara);
+  await reply(manager, { replyComment: "The locksmith comes today." });
+  const body = { escalateStatus: "Y", ...asker(mara), poiCommentId: escalatable, voxtrelId: id } as const;
+  const ask = (shown?: number) => mara.call(root, "escalateIncidentReport", { ...body, shownVersion: shown });
+  expect((await ask(shownVersion)).messageKey).toBe("refusal_newEntry");
+  expect((await ask((await open(mara)).version)).responseCode).toBe(100);
+  expect(await latest()).toBe("A higher level was asked for.");
 });
 
 test("an answer that somebody else edits names the editor", async () => {

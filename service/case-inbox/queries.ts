@@ -69,6 +69,16 @@ export const withdrawStatusPush = (tx: Db, found: Concern) =>
     tx.select({ at: concern.statusChangedAt }).from(concern).where(eq(concern.id, found.id)),
   );
 
+export const withdrawResponsePush = (tx: Db, found: Concern, responseId: number) =>
+  withdrawPush(
+    tx,
+    found,
+    tx
+      .select({ at: sql`coalesce(${concernResponse.updatedAt}, ${concernResponse.createdAt})` })
+      .from(concernResponse)
+      .where(eq(concernResponse.id, responseId)),
+  );
+
 /** Whether somebody has marked a concern as junk whose reporter then asked for a higher level. */
 export async function hasJunkedBefore(db: Db, concernId: number, accountId: number) {
   const moves = await db.select().from(concernMove).where(eq(concernMove.concernId, concernId));

@@ -20,7 +20,7 @@ import { escalated } from "./events";
 import { higherLevel } from "./higher-level";
 import { markClosing, setStatus, withNews } from "./progress";
 import * as queries from "./queries";
-import { concernFor } from "./shared";
+import { concernFor, newEntry } from "./shared";
 
 type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];
 
@@ -173,6 +173,7 @@ export function escalate(call: Call<RequestOf<WorkList["escalateIncidentReport"]
   return changeOnce(call, async (tx) => {
     await queries.lock(tx, body.voxtrelId);
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
+    if (found.version > (body.shownVersion ?? found.version)) throw newEntry();
     const project = await queries.projectById(tx, found.projectId);
     const entries = await entriesOf(tx, found.id, found.languageId, false);
     if ((await escalatableEntry(tx, found, entries)) !== body.poiCommentId)

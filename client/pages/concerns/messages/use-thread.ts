@@ -143,7 +143,8 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
 
   async function changeEscalateStatus({ id }: ConversationEntry) {
     const { voxtrelId } = row;
-    const body = { escalateStatus: "Y" as const, ...requestContext(), poiCommentId: id, voxtrelId };
+    const asked = { escalateStatus: "Y" as const, ...requestContext(), poiCommentId: id, voxtrelId };
+    const body = { ...asked, shownVersion: version };
     // The same request is meant anew when the concern has been settled again since.
     const once = `escalate ${voxtrelId} ${version}`;
     const answer = await attemptSave(() =>
