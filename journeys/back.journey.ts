@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { fillReport } from "./cases";
+import { openCharts } from "./dashboards";
 import { expect, openAs, openUserMenu, signIn, test } from "./people";
 import { dismiss, goBack, open, press } from "./screen";
 
@@ -62,12 +63,9 @@ test("Back to the dashboard shows it as its settings say now", async ({ page }) 
   const chart = left(page).locator("#mainPCHRT2");
   await expect(page.locator("#mainPCHRT2")).toHaveAttribute("data-columns", "4");
   await follow(page, "configpage");
-  await page.getByRole("button", { name: /^Chart \d+$/ }).click();
+  const charts = await openCharts(page);
   await page.getByRole("button", { name: /^Chart 2/ }).click();
-  await page
-    .getByRole("region", { name: /^Chart/ })
-    .getByLabel("Width")
-    .fill("100");
+  await charts.getByLabel("Width").fill("100");
   await press(page, "Save");
   await dismiss(page, "Page Configuration updated successfully.");
   await goBack(page);
@@ -76,9 +74,9 @@ test("Back to the dashboard shows it as its settings say now", async ({ page }) 
 
 test("Back shows forms with what was typed in them", async ({ page }) => {
   await openAs(page, "admin", "configpage");
-  await page.getByRole("button", { name: /^Chart \d+$/ }).click();
+  const charts = await openCharts(page);
   await page.getByRole("button", { name: /^Chart 2/ }).click();
-  const width = page.getByRole("region", { name: /^Chart/ }).getByLabel("Width");
+  const width = charts.getByLabel("Width");
   await width.fill("75");
   await follow(page, "category");
   await press(page, "Add Category");

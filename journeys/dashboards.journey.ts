@@ -4,7 +4,7 @@ import { writeHtml } from "../service/dashboards/reports/html";
 import type { PanelTable } from "../service/dashboards/shape";
 import { reporter } from "./cases";
 import { addMember, newOrganisation, uniqueName } from "./credentials";
-import { cutTables, expectEveryGraphType } from "./dashboards";
+import { cutTables, expectEveryGraphType, openCharts } from "./dashboards";
 import { call } from "./endpoints";
 import { expect, password, signIn, test } from "./people";
 import { dismiss, downloaded, open, press } from "./screen";
@@ -185,11 +185,10 @@ test("an administrator arranges a new project's page and uploads a page that wor
   expect(added.responseCode).toBe(100);
   await page.goto("/CVoxtrelApp/pages/configpage");
   await page.locator("#selProjectId").selectOption({ label: name });
-  await page.getByRole("button", { name: /^Chart 8$/ }).click();
+  const form = await openCharts(page);
   await page.getByRole("button", { name: /^Chart 2/ }).click();
   const upload = (name: string, content: string) =>
-    page
-      .getByRole("region", { name: /^Chart/ })
+    form
       .locator("input[type=file]")
       .setInputFiles({ name, mimeType: "text/html", buffer: Buffer.from(content) });
   await upload("notes.txt", "x");
@@ -204,7 +203,6 @@ test("an administrator arranges a new project's page and uploads a page that wor
       document.querySelector("form").onsubmit = (event) => { event.preventDefault(); say(", counted") };
     </script>`,
   );
-  const form = page.getByRole("region", { name: /^Chart/ });
   await form.getByLabel("Graph Type", { exact: true }).selectOption("HTML");
   await form.getByRole("button", { name: "More" }).click();
   await page.getByLabel("Maximum Value").fill("40");
@@ -232,7 +230,7 @@ test("an administrator arranges a new project's page and uploads a page that wor
     await dismiss(page, "Page Configuration updated successfully.");
   }
   await press(page, "Go");
-  await page.getByRole("button", { name: /^Chart 8$/ }).click();
+  await openCharts(page);
   await expect(width).toHaveValue(before);
   await form.getByRole("button", { name: "More" }).click();
   await expect(page.getByLabel("Maximum Value")).toHaveValue("40");
@@ -342,9 +340,9 @@ test.describe("when the answer to a save is lost", () => {
   }) => {
     const address = "**/updateConfigPageTitlesList";
     const openChart = async (on = page) => {
-      await on.getByRole("button", { name: /^Chart \d+$/ }).click();
+      const charts = await openCharts(on);
       await on.getByRole("button", { name: /^Chart 2/ }).click();
-      return on.getByRole("region", { name: /^Chart/ });
+      return charts;
     };
     const colleague = await browser.newPage();
     for (const on of [colleague, page]) {

@@ -2,6 +2,14 @@ import type { FrameLocator, Page } from "@playwright/test";
 import { expect } from "./people";
 import { press } from "./screen";
 
+/** The chart forms on the page configpage. While their section unfolds they move, and a slow click would miss them. */
+export async function openCharts(page: Page) {
+  await page.getByRole("button", { name: /^Chart \d+$/ }).click();
+  const section = page.getByRole("region", { name: /^Chart/ });
+  await expect(section).toHaveCSS("overflow", "visible");
+  return section;
+}
+
 /** An uploaded page finds the pictures beside it, also by a name that its script puts together. */
 export async function expectPictures(page: FrameLocator) {
   const width = await page.locator("body").evaluate(async () => {

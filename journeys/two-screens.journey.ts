@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import { addResponse, openCase, reporter, returnTo } from "./cases";
 import { uniqueName } from "./credentials";
+import { openCharts } from "./dashboards";
 import { holdBack } from "./interference";
 import { fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, signIn, test, typeSignIn } from "./people";
@@ -344,8 +345,7 @@ test("whoever changes what a colleague has changed meanwhile is asked whose chan
   const colleague = await browser.newPage();
   const chart = async (on: Page) => {
     await open(on, "configpage");
-    await on.getByRole("button", { name: /^Chart \d+$/ }).click();
-    return on.getByRole("region", { name: /^Chart/ });
+    return openCharts(on);
   };
   await signIn(colleague, "admin.k");
   await signIn(page, "admin.k");
