@@ -1,7 +1,7 @@
 import { maxResponses } from "../../contract/response-limit";
 import { addNews, forgetOldNews, markClosing } from "../concerns/shared";
 import type { Db } from "../core/database";
-import { post } from "../core/outbox";
+import { postMany } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import type { Caller } from "../requests/caller";
@@ -10,12 +10,14 @@ import { type Act, beingWorkedOn, decide, move, type Shown } from "./deciding";
 import * as queries from "./queries";
 import { mayChange, type Recorded } from "./responses";
 
-/** The push holds no detail, because others may see the phone. */
-export async function tellReporter(tx: Db, { id, reporterId }: Concern) {
-  await queries.showAsNews(tx, [id]);
-  const languageId = await queries.languageOf(tx, reporterId);
-  const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
-  await post(tx, { channel: "push", recipient: String(reporterId), body }, { from: null });
+/** The pushes hold no detail, because others may see the phone. */
+export async function tellReporters(tx: Db, concerns: Concern[]) {
+  const ids = concerns.map(({ id }) => id);
+  await queries.showAsNews(tx, ids);
+  for (const languageId of await queries.reporterLanguages(tx, ids)) {
+    const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
+    await postMany(tx, queries.pushes(tx, ids, languageId, body), { from: null });
+  }
 }
 
 export const ask = (act: Act, concernId: number, question: string, shown: Shown) =>
@@ -30,7 +32,7 @@ export const ask = (act: Act, concernId: number, question: string, shown: Shown)
         });
       await queries.addQuestion(tx, { concernId, authorId: act.caller.userId, text });
       await addNews(tx, concernId, act.caller.userId);
-      for (const concern of concerns) await tellReporter(tx, concern);
+      await tellReporters(tx, concerns);
     },
   );
 
@@ -70,7 +72,7 @@ export const respond = (act: Act, concernId: number, { action: name, comment, st
       await queries.addResponse(tx, { ...response, closedConcern: status === "Closed" });
       await addNews(tx, concernId, caller.userId);
       await move(tx, caller, concerns, { to: status, reason: name, comment });
-      for (const concern of concerns) await tellReporter(tx, concern);
+      await tellReporters(tx, concerns);
     },
   );
 
@@ -118,7 +120,7 @@ export const editResponse = (act: Act, id: number, edit: Omit<Response, "comment
     if (isChanged) await addNews(tx, concern.id, caller.userId);
     await move(tx, caller, [concern], { to: status, reason: name, comment });
     if (status === "Closed") await markClosing(tx, [concern.id], id);
-    if (isNews) await tellReporter(tx, concern);
+    if (isNews) await tellReporters(tx, [concern]);
   });
 
 export const deleteResponse = (act: Act, id: number, shown: Shown) =>

@@ -14,7 +14,7 @@ import { Refusal } from "../core/refusal";
 import type { Caller } from "../requests/caller";
 import { changeOnce } from "../requests/idempotency";
 import { type Concern, type ConcernStatus, concern as concerns } from "../tables/concerns";
-import { tellReporter } from "./acts";
+import { tellReporters } from "./acts";
 import { type Act, assertStatus, beingWorkedOn, decide, move, type Shown, type Staying } from "./deciding";
 import * as queries from "./queries";
 
@@ -98,7 +98,10 @@ export const junk = (act: Act, ids: number[], comment: string, shown: Shown) =>
     judge: (tx, concern) => assertMayJunk(tx, act.caller, concern),
     async carryOut(tx, found) {
       const moved = await move(tx, act.caller, found, { to: "Junk", reason: "junk", comment });
-      for (const concern of found) if (moved.includes(concern.id)) await tellReporter(tx, concern);
+      await tellReporters(
+        tx,
+        found.filter(({ id }) => moved.includes(id)),
+      );
     },
   });
 
@@ -115,11 +118,13 @@ export const takeBack = (act: Act, ids: number[], to: "New" | "Pending", shown: 
   moveAll(act, ids, shown, {
     from: [to === "Pending" ? "Closed" : "Junk", to],
     async carryOut(tx, found) {
-      for (const concern of found.filter(({ status }) => status !== to)) {
-        const isKnown = await isKnownAsSettled(tx, concern);
-        await move(tx, act.caller, [concern], { to, reason: isKnown ? reopened : takenBack });
-        if (isKnown) await tellReporter(tx, concern);
-      }
+      const known: Concern[] = [];
+      const unknown: Concern[] = [];
+      for (const concern of found.filter(({ status }) => status !== to))
+        ((await isKnownAsSettled(tx, concern)) ? known : unknown).push(concern);
+      await move(tx, act.caller, known, { to, reason: reopened });
+      await move(tx, act.caller, unknown, { to, reason: takenBack });
+      await tellReporters(tx, known);
       const taken = found.map(({ id }) => id);
       if (to === "Pending") await markClosing(tx, taken);
       await forgetOldNews(tx, taken);

@@ -14,7 +14,7 @@ import {
 } from "drizzle-orm";
 import { alias, type PgUpdateSetSource } from "drizzle-orm/pg-core";
 import { escalated, reportingResponders } from "../concerns/shared";
-import { type Db, isOneOf, single } from "../core/database";
+import { type Db, isOneOf } from "../core/database";
 import { distinctName } from "../identity/shown-names";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
@@ -31,9 +31,27 @@ export async function addQuestion(
   await tx.update(concern).set({ reporterMayAnswer: true }).where(eq(concern.id, question.concernId));
 }
 
-export const languageOf = async (db: Db, accountId: number) =>
-  single(await db.select({ languageId: account.languageId }).from(account).where(eq(account.id, accountId)))
-    .languageId;
+export async function reporterLanguages(db: Db, ids: number[]) {
+  const languages = await db
+    .selectDistinct({ id: account.languageId })
+    .from(account)
+    .innerJoin(concern, eq(concern.reporterId, account.id))
+    .where(isOneOf(concern.id, ids));
+  return languages.map(({ id }) => id);
+}
+
+/** One for each concern whose reporter has this language. */
+export const pushes = (db: Db, ids: number[], languageId: number, body: string) =>
+  db
+    .select({
+      channel: sql`'push'`.as("channel"),
+      recipient: sql`${concern.reporterId}::text`.as("recipient"),
+      subject: sql`''`.as("subject"),
+      body: sql`${body}::text`.as("body"),
+    })
+    .from(concern)
+    .innerJoin(account, eq(account.id, concern.reporterId))
+    .where(and(isOneOf(concern.id, ids), eq(account.languageId, languageId)));
 
 /** Unread at the top of the reporter's inbox, also when the reporter had removed the concern there. */
 export const showAsNews = (tx: Db, ids: number[]) =>
