@@ -335,7 +335,7 @@ test("reports that are ticked together are judged one by one, also after a reloa
   await junk(3);
   await expect(result).toContainText("2 report(s) has been marked as Junk.");
   await expect(result).toContainText(`#${id}: Something new was written`);
-  await expect(row(id).getByRole("checkbox")).toBeChecked();
+  await expect(row(id).getByRole("checkbox")).not.toBeChecked();
   await expect(row(prize)).toHaveCount(0);
 
   // Jonas takes up one of them before Helen takes both back.
