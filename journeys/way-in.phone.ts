@@ -154,13 +154,17 @@ test("whoever chooses a password while the office corrects the address is told s
   await chooseFirst(page);
   await expect(page.getByRole("heading", { name: "This link has been used, or is too old." })).toBeVisible();
 
-  await askForPassword(page, corrected);
-  await enterMailedCode(page, corrected);
-  await expect(page.getByRole("heading", { name: "Your account at" })).toBeVisible();
-  await addEmployee(office, newAddress(), { poiId });
-  await chooseFirst(page);
-  await dismiss(page, "The email address of this account was changed.");
-  await expect(page.locator("#txtLoginName")).toBeVisible();
+  let address = corrected;
+  for (const isSamePerson of [true, false]) {
+    await askForPassword(page, address);
+    await enterMailedCode(page, address);
+    await expect(page.getByRole("heading", { name: "Your account at" })).toBeVisible();
+    address = newAddress();
+    await addEmployee(office, address, { poiId, isSamePerson });
+    await chooseFirst(page);
+    await dismiss(page, "The email address of this account was changed.");
+    await expect(page.locator("#txtLoginName")).toBeVisible();
+  }
 });
 
 test("an invite code of the own school opens the account that it has added", async ({

@@ -295,8 +295,12 @@ describe("whoever is accused cannot bury the report", () => {
     await reply(manager, { replyComment: "We look into it." });
     await open(mara);
     expect(await pushes()).toContain("You have a new message.");
+    const place = async () =>
+      (await service.db.select().from(concern).where(eq(concern.id, id)))[0]?.lastEntryAt;
+    const before = (await place()) ?? new Date(0);
     await junkOpened(manager);
     await moveBack(manager, "New");
+    expect((await place())?.getTime()).toBeLessThanOrEqual(before.getTime());
     expect([await isUnread(), await pushes()]).toEqual([false, []]);
     expect((await open(mara)).said).toEqual(["Investigation started: We look into it."]);
     expect(await responses()).toHaveLength(1);
@@ -386,6 +390,12 @@ describe("whoever has learned that a report is settled", () => {
     ]);
     // A second click, or a colleague's.
     await moveBack(teamlead, status);
+    if (settle === setAside) {
+      await setAside();
+      await open(mara);
+      await moveBack(manager, status);
+      await pushes();
+    }
     const told = status === "Pending" ? ["Resolved: It is repaired.", again] : [again];
     expect([(await open(mara)).said, await pushes()]).toEqual([told, []]);
 

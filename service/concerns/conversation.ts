@@ -55,7 +55,12 @@ export async function conversationFor(
   const entries = await entriesOf(db, concernId, languageId, forReporter);
   const escalatable = forReporter ? await escalatableEntry(db, found, entries) : undefined;
   // Responders read in their own lists which response has closed a concern, and where it stands now.
-  const told = entries.filter(({ event }) => forReporter || (event !== "Closed" && event !== "reopened"));
+  const toldResponders = entries.filter(({ event }) => event !== "Closed" && event !== "reopened");
+  // Their reporter reads once that it is being worked on again, though it may have been settled several times.
+  const toldReporter = entries.filter(
+    ({ event }, i) => event !== "reopened" || entries[i + 1]?.event !== event,
+  );
+  const told = forReporter ? toldReporter : toldResponders;
   const events = await eventTexts(db, languageId);
   return told.map(({ id, side, text, storedName, authorName, authorType, timeZone, event, ...entry }) => ({
     id,

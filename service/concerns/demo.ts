@@ -73,6 +73,7 @@ async function addStory(db: Db, story: Story, lists: Lists) {
   const lastEntryAt = after(start, Math.max(lastHours, lastAction));
   const reporterWroteLast = lastAnswer >= Math.max(lastHours, lastAction);
   const isUnread = reporterWroteLast && !story.junkBy;
+  const readByReporter = reporterWroteLast || lastEntryAt < daysAgo(2);
   const [row] = await db
     .insert(concern)
     .values({
@@ -87,7 +88,8 @@ async function addStory(db: Db, story: Story, lists: Lists) {
       status: statusOf(story),
       statusChangedAt: after(start, lastAction),
       reporterMayAnswer: talk.some(([who]) => who !== "reporter"),
-      readByReporter: reporterWroteLast || lastEntryAt < daysAgo(2),
+      readByReporter,
+      reporterReadAt: readByReporter ? lastEntryAt : null,
       readByResponder: !isUnread,
       news: Number(isUnread && talk.length > 0),
       createdAt: start,

@@ -1,4 +1,4 @@
-import { and, eq, inArray, lt, type Placeholder, sql } from "drizzle-orm";
+import { eq, inArray, lt, type Placeholder, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import {
   type ConcernStatus,
@@ -25,7 +25,10 @@ export const markClosing = (tx: Db, concernIds: number[], responseId = 0) =>
     .set({ closedConcern: sql`${concernResponse.id} = ${responseId}` })
     .where(inArray(concernResponse.concernId, concernIds));
 
-/** After something was taken back: no mark of unread messages stays where there is nothing new to read. */
+/**
+ * After something was taken back: no mark of unread messages stays where there is nothing new to read, and the concern goes back to
+ * its place in the reporter's list.
+ */
 export async function forgetOldNews(tx: Db, ids: number[]) {
   const isNew = (at: unknown) => sql`${at} > coalesce(${concern.reporterReadAt}, '-infinity')`;
   const unread = sql`(
@@ -35,10 +38,15 @@ export async function forgetOldNews(tx: Db, ids: number[]) {
       and response.deleted_at is null and ${isNew(sql`coalesce(response.updated_at, response.created_at)`)})
     or exists (select from ${concernMove} where ${concernMove.concernId} = ${concern.id}
       and ${isTold} and ${concernMove.reason} <> ${escalated} and ${isNew(concernMove.at)}))`;
+  const lastEntryAt = sql`greatest(${concern.createdAt},
+    (select max(entry.created_at) from ${concernEntry} entry where entry.concern_id = ${concern.id}),
+    (select max(coalesce(response.updated_at, response.created_at)) from ${concernResponse} response
+      where response.concern_id = ${concern.id} and response.deleted_at is null),
+    (select max(${concernMove.at}) from ${concernMove} where ${concernMove.concernId} = ${concern.id} and ${isTold}))`;
   await tx
     .update(concern)
-    .set({ readByReporter: true })
-    .where(and(inArray(concern.id, ids), eq(concern.readByReporter, false), sql`not ${unread}`));
+    .set({ readByReporter: sql`${concern.readByReporter} or not ${unread}`, lastEntryAt })
+    .where(inArray(concern.id, ids));
 }
 
 /** How far somebody has read. An earlier answer that arrives late takes nothing back. */

@@ -8,6 +8,7 @@ import { Loaded } from "../../../parts/loaded";
 import { prepareRecovery, recoveryLabel, signInAtOnce } from "../../sign-in/shared";
 import { inviteRefusal } from "../invite-code/status";
 import type { AccountFound } from "../steps/existing-account";
+import { tellChangedAddress } from "../steps/mailbox-step";
 import type { PasswordForm } from "../steps/password-fields";
 import { passwordChanged } from "../steps/password-texts";
 import { openEntryPage, openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
@@ -31,9 +32,8 @@ async function choosePassword(
   });
   if (!answer || form.isRefused(answer)) return false;
   const isUnproved = Number(answer.responseCode) === mailboxUnproved;
-  // Opened anew, the link says so, and how to go on.
-  if (more.invitation && Number(answer.responseCode) === linkOver) {
-    location.reload();
+  if (Number(answer.responseCode) === linkOver) {
+    tellChangedAddress(more);
     return true;
   }
   if (!accepted(answer) && !isUnproved) {

@@ -2,7 +2,7 @@ import { TextInput } from "@mantine/core";
 import { useState } from "react";
 import { mailboxUnproved } from "../../../../contract/code-step";
 import type { Request } from "../../../../contract/subjects";
-import { accepted, reasonOf } from "../../../common/request";
+import { accepted } from "../../../common/request";
 import { showDialog } from "../../../common/screen/dialogs";
 import { element } from "../../../common/screen/element";
 import { outdatePages } from "../../../common/signed-in/across-tabs";
@@ -70,8 +70,7 @@ export function RecoveryQuestions({ loginName, accountId, questions, onProofLost
       outdatePages();
       return passwordDisplay(answer.password);
     }
-    const reason = reasonOf(answer);
-    if (reason) await showResult(reason);
+    if (!accepted(answer)) await showRecoveryRefusal(answer);
     else await showResult(text("passwordFailure", "You have entered wrong answers."), "alert", wayOn());
     if (Number(answer.responseCode) === mailboxUnproved) onProofLost();
   }

@@ -23,5 +23,5 @@ export function showRecoveryRefusal(answer: Envelope) {
           "No active account has this address. Ask your organization which one it has entered for you, or for an invite code.",
         )
       : undefined;
-  void showResult(recoveryRefusal(answer, "ldapForgotPassword", unknown), "alert", hint);
+  return showResult(recoveryRefusal(answer, "ldapForgotPassword", unknown), "alert", hint);
 }

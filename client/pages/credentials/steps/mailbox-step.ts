@@ -77,7 +77,7 @@ function useCodeStep(recipient: string) {
 }
 
 /** The account has another address by now, so that the proof of this one opens nothing. */
-function tellChangedAddress({ invitation }: Mailbox) {
+export function tellChangedAddress({ invitation }: Pick<Mailbox, "invitation">) {
   // Opened anew, the link says that it is over, and how to go on.
   if (invitation) return location.reload();
   const changed = text(
