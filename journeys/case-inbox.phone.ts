@@ -149,3 +149,16 @@ test("on a phone the list grows, and the ticked rows have a bar of their own", a
   await loadMore.click();
   await expect(page.locator(`#STUD${ids[21]}`)).toBeVisible();
 });
+
+test("many new reports push none out of a phone's inbox that was in view", async ({ page, browser }) => {
+  const daniel = await reporter(browser, "reporter.k");
+  const before = await daniel.report("Before the break");
+  await signIn(page, "manager.k");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  await expect(page.locator(`#STUD${before}`)).toBeVisible();
+  for (let i = 0; i < 21; i++) await daniel.report(`During the break ${i}`);
+  const newest = await daniel.report("After the break");
+  await returnTo(page);
+  await expect(page.locator(`#STUD${newest}`)).toBeVisible();
+  await expect(page.locator(`#STUD${before}`)).toBeVisible();
+});

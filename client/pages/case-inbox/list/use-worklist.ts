@@ -156,8 +156,12 @@ export function useWorklist(first: Query) {
     const { query, from, state, rows } = list;
     if (state !== "shown" || query.search) return;
     const [start, end, beside] = shownRange();
-    const range: Range = [start, grows ? end + pageSize : end, beside];
-    const answer = await loadPage(query, from, range, "silent").catch(() => undefined);
+    const ask = (more: number) =>
+      loadPage(query, from, [start, end + more, beside], "silent").catch(() => undefined);
+    let answer = await ask(grows ? pageSize : 0);
+    // After a long pause more have come than were asked for.
+    const added = answer ? answer.counts[query.status] - totalOf(list) : 0;
+    if (grows && added > pageSize) answer = await ask(added);
     if (!answer || !isFree()) return;
     const last = answer.rows.findLastIndex((row) => rows.some((old) => old.voxtrelId === row.voxtrelId));
     const shown = { ...answer, rows: answer.rows.slice(0, Math.max(pageSize, last + 1)) };
