@@ -62,12 +62,18 @@ export async function newOrganisation(request: APIRequestContext, { questions = 
 export async function enterPerson(request: APIRequestContext, clientId: number, email: string) {
   const root = "restConfigurationWsUrl";
   const [department] = (await post(request, "getClass", { clientId }, root)).poiLists;
-  const names = { firstName: "Ada", lastName: "Quinn", gender: "F", cellPhone: "", email };
+  const names = { firstName: "Ada", lastName: "Quinn", gender: "F", cellPhone: "" };
   const place = { classId: department.key, grade: 1, loginTypeId: "", reportToStr: null };
-  const poi = { poiId: 0, active: "Y", isAdmin: false, ...names, ...place };
-  const { poiID } = await post(request, "savePoi", { clientId, userId: -1, projectId: -1, poi }, root);
+  const enter = (poiId: number, email: string) => {
+    const poi = { poiId, active: "Y", isAdmin: false, ...names, email, ...place };
+    return post(request, "savePoi", { clientId, userId: -1, projectId: -1, poi }, root);
+  };
+  const { poiID } = await enter(0, email);
   const ticked = { poiId: 0, clientId, projectId: -1, languageId: 1, poiStrId: String(poiID) };
-  return { mailAgain: () => post(request, "sendCredentialsToUser", { clientId, poi: ticked }, root) };
+  return {
+    mailAgain: () => post(request, "sendCredentialsToUser", { clientId, poi: ticked }, root),
+    correct: (address: string) => enter(Number(poiID), address),
+  };
 }
 
 export const newInviteCode = async (

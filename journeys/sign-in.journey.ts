@@ -1,7 +1,7 @@
 import { call } from "./endpoints";
 import { holdBack } from "./interference";
-import { expect, openAs, signIn, signOut, test } from "./people";
-import { dismiss, goBack } from "./screen";
+import { expect, signIn, signOut, test } from "./people";
+import { dismiss, goBack, open } from "./screen";
 
 const firstScreens = [
   ["reporter", "voxtrel", ["Report Incident", "Messages"]],
@@ -29,7 +29,8 @@ for (const [who, page_, menu] of firstScreens)
 
 test("signing out leaves nothing behind, also when the session had ended before", async ({ page }) => {
   // A page that loads nothing, so that only the sign-out meets the closed session.
-  await openAs(page, "reporter", "noPageConfigure");
+  await signIn(page, "reporter");
+  await Promise.all([page.waitForResponse("**/takePushMessages"), open(page, "noPageConfigure")]);
   const { userId, sessionId } = await page.evaluate(() =>
     JSON.parse(sessionStorage.getItem("USERINFO") ?? ""),
   );

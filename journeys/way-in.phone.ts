@@ -302,10 +302,13 @@ test("a stakeholder who becomes an employee keeps the password", async ({ page, 
   await isIn(page);
 });
 
-test("a link asks for security questions, and the next one for new ones", async ({ page, request }) => {
+test("a link asks for security questions, the next one for new ones, and their answers open no other address", async ({
+  page,
+  request,
+}) => {
   const { clientId } = await newOrganisation(request, { questions: true });
   const email = newAddress();
-  const { mailAgain } = await enterPerson(request, clientId, email);
+  const { mailAgain, correct } = await enterPerson(request, clientId, email);
   await page.goto(await mailed(page, email, "invitation"));
   await fillPasswords(page, undefined, ownPassword);
   await press(page, "Save");
@@ -321,6 +324,16 @@ test("a link asks for security questions, and the next one for new ones", async 
   await answerQuestions(page);
   await press(page, "Save");
   await isIn(page);
+  await page.context().clearCookies();
+
+  await askForPassword(page, email);
+  await enterMailedCode(page, email);
+  await page.getByLabel("first pet").fill("Rex");
+  await page.getByLabel("street").fill("Elm Street");
+  await correct(newAddress());
+  await press(page, "Get Password");
+  await dismiss(page, "The email address of this account was changed.");
+  await expect(page.locator("#txtLoginName")).toBeVisible();
 });
 
 test("whoever has one address in two organisations is asked which one", async ({

@@ -134,7 +134,7 @@ test("the reporter reads each response as news, and never what was noted for res
   await edit("It%20is%20open.");
   expect(await row()).toMatchObject({
     readByStudent: "N",
-    lastCommentOnStudentInbox: "Untersuchung begonnen: It is open.",
+    lastCommentOnStudentInbox: "Diese Meldung wird wieder bearbeitet.",
   });
   await manager.call(root, "deleteTeacherResponse", first);
   expect(await read()).toEqual([report, "R |Which door?", "R Gelöst|", again]);

@@ -404,10 +404,12 @@ describe("whoever has learned that a report is settled", () => {
     expect((await open(mara)).said).toEqual([...told, "Resolved: It is repaired.", "This report is closed."]);
   });
 
-  test("still reads it where the response is deleted that had closed it", async () => {
+  test("still reads it where the response is corrected or deleted that had closed it", async () => {
     await close();
     await open(mara);
     await moveBack(manager, "Pending");
+    await edit(manager, "It was repaired.");
+    expect(await latest()).toBe(again);
     await remove(manager);
     expect([await isUnread(), await latest()]).toEqual([true, again]);
   });

@@ -40,6 +40,7 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
       text: sql<string>`${concernEntry.text}`.as("text"),
       searched: sql`${concernEntry.searchText}`.as("searched"),
       at: sql`${concernEntry.createdAt}`.as("at"),
+      saidAt: sql`${concernEntry.createdAt}`.as("said_at"),
     })
     .from(concernEntry)
     .where(eq(concernEntry.concernId, concern.id))
@@ -52,22 +53,25 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
               "searched",
             ),
           at: sql`coalesce(${concernResponse.updatedAt}, ${concernResponse.createdAt})`.as("at"),
+          saidAt: sql`${concernResponse.createdAt}`.as("said_at"),
         })
         .from(concernResponse)
         .innerJoin(reportAction, eq(reportAction.id, concernResponse.actionId))
         .where(and(eq(concernResponse.concernId, concern.id), isRecorded)),
     );
-  // The latest text, and the event that has followed it, if any.
+  // The latest text, and the event that has followed what was said, if any. A correction of an earlier response ends none.
   const latest = db
     .select({
       text: sql<
         string | null
       >`(array_agg(said.text order by said.at desc) filter (where said.event is null))[1]`.as("latest_text"),
-      event: sql<ConcernEvent | null>`(array_agg(said.event order by said.at desc))[1]`.as("latest_event"),
+      event: sql<ConcernEvent | null>`(array_agg(said.event order by said.said_at desc))[1]`.as(
+        "latest_event",
+      ),
     })
     .from(
-      sql`(select text, null as event, at from (${said}) texts
-        union all select null, ${toldEvent}, ${concernMove.at} from ${concernMove}
+      sql`(select text, null as event, at, said_at from (${said}) texts
+        union all select null, ${toldEvent}, ${concernMove.at}, ${concernMove.at} from ${concernMove}
         where ${concernMove.concernId} = ${concern.id} and ${isTold}) said`,
     )
     .as("latest");

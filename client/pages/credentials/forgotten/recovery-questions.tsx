@@ -8,10 +8,11 @@ import { element } from "../../../common/screen/element";
 import { outdatePages } from "../../../common/signed-in/across-tabs";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import classes from "../steps/credentials.module.css";
+import { tellChangedAddress } from "../steps/mailbox-step";
 import { type Question, questionsOf } from "../steps/questions";
 import { openEntryPage, send, sessionLanguage, showResult } from "../steps/requests";
 import { asTyped, BackToLogin, fieldMessage, Step, StepButtons } from "../steps/step";
-import { showRecoveryRefusal } from "./recovery-texts";
+import { noAccount, showRecoveryRefusal } from "./recovery-texts";
 
 async function passwordDisplay(password: string) {
   const secret = element("code", { className: classes.secret, textContent: password });
@@ -70,6 +71,7 @@ export function RecoveryQuestions({ loginName, accountId, questions, onProofLost
       outdatePages();
       return passwordDisplay(answer.password);
     }
+    if (Number(answer.responseCode) === noAccount) return tellChangedAddress({});
     if (!accepted(answer)) await showRecoveryRefusal(answer);
     else await showResult(text("passwordFailure", "You have entered wrong answers."), "alert", wayOn());
     if (Number(answer.responseCode) === mailboxUnproved) onProofLost();

@@ -12,7 +12,7 @@ export const recoveryRefusal = (answer: Envelope, noSelfService: LabelKey, refus
     refused,
   });
 
-const noAccount = 297;
+export const noAccount = 297;
 
 export function showRecoveryRefusal(answer: Envelope) {
   const unknown = text("forgotpass_email_failuarMessage", "Please enter valid username/email id");

@@ -106,17 +106,20 @@ function AddressForm({ profile }: { profile: Profile }) {
         onVerified={form.saveUserDetails}
         onBack={form.stopWaiting}
       >
-        <p>
-          {form.awaited.toLowerCase() === form.emailId.toLowerCase()
-            ? text(
-                "credentials_addressWaits",
-                "Your account keeps its present address until you have entered the code.",
-              )
-            : text(
-                "credentials_oldAddressFirst",
-                "This is your present address. The new one gets a code of its own next.",
-              )}
-        </p>
+        {/* Whoever confirms the present address changes none. */}
+        {form.isProved && (
+          <p>
+            {form.awaited.toLowerCase() === form.emailId.toLowerCase()
+              ? text(
+                  "credentials_addressWaits",
+                  "Your account keeps its present address until you have entered the code.",
+                )
+              : text(
+                  "credentials_oldAddressFirst",
+                  "This is your present address. The new one gets a code of its own next.",
+                )}
+          </p>
+        )}
       </MailboxCode>
     );
   return (
