@@ -235,7 +235,7 @@ test.describe("by a social account", () => {
 
   test("a known address lands in the window that was opened", async ({ page }) => {
     const network = await openNetwork(page);
-    await network.getByRole("link", { name: "reporter2@norvale.example" }).click();
+    await network.getByRole("link", { name: "reporter@norvale.example" }).click();
     await network.waitForURL("**/pages/voxtrel");
   });
 
