@@ -286,6 +286,33 @@ test("a search by number leaves tab and company alone, and offers where it has f
   await expect(page.locator("#txtSearchWord")).toHaveValue(String(id));
 });
 
+test("a search says what it looks for and when its results are gone", async ({ page, browser }) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("The turnstile jams.", true);
+  await openAs(page, "manager", "inbox");
+  const [hint, note] = [page.locator(".search-hint"), page.locator(".inbox-note")];
+  const ended = "The search has ended. These reports are not its results.";
+  await page.locator("#txtSearchWord").fill("turnstile");
+  await page.keyboard.press("Enter");
+  await expect(hint).toHaveText("Anonymous reports are found by what they say, never by who wrote them.");
+  await openCase(page, "New", id);
+  await addResponse(page, "Investigation started", "");
+  await expect(note).toHaveText(`#${id} → Pending\n${ended}`);
+  await expect(hint).toHaveCount(0);
+
+  await page.locator("[data-button-name=inboxPageSearchDropdownOpened]").click();
+  await page.locator("#searchReporterName").fill("Mara");
+  await page.locator("#selCategory").selectOption({ label: "Discrimination" });
+  await page.locator("#fromDate").fill("2026-01-31");
+  await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
+  await expect(hint.locator("b")).toHaveText("Mara, Discrimination, 01/31/2026 –");
+  await expect(note).toBeEmpty();
+  await tab(page, "Pending").click();
+  await expect(note).toHaveText(ended);
+  await tab(page, "New").click();
+  await expect(note).toBeEmpty();
+});
+
 test("a reload shows the open case again; Refresh, the menu and another company lead to the list", async ({
   page,
 }) => {

@@ -104,12 +104,17 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     },
   });
   const { search, status } = worklist.list.query;
+  /** For the list that takes the place of a search's results, which would pass for them. */
+  const searchEnded = () =>
+    search && search.kind !== "concern"
+      ? text("inbox_searchEnded", "The search has ended. These reports are not its results.")
+      : "";
   return {
     ...worklist,
     visit,
     /** Starts afresh after a change of status; the note says what happened. */
     reopen(tab: Status, happened = "") {
-      if (happened) notify(happened);
+      if (happened) notify([happened, searchEnded()].join("\n").trim());
       restart(tab);
     },
     /** The rows of a search are still there; a plain list is loaded again. */
@@ -126,7 +131,7 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     scrolled,
     /** Another tab, project or person. A word in the search box goes along. */
     show(changed: Partial<Query>) {
-      notify("");
+      notify(word.trim() ? "" : searchEnded());
       return ask({ ...changed, search: word.trim() ? simpleSearch(word) : undefined });
     },
     /** The search in force, in another status, and maybe in all companies. */

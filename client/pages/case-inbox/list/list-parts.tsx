@@ -1,6 +1,7 @@
 import { VisuallyHidden } from "@mantine/core";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { askWhileVisible } from "../../../common/request/while-visible";
+import { text } from "../../../common/texts/labels";
 import { NotLoaded } from "../../../parts/not-loaded";
 import { EmptyState, Spinner } from "../../../parts/note";
 import { statusName } from "../statuses";
@@ -8,6 +9,7 @@ import type { InboxState } from "../use-inbox";
 import { Elsewhere } from "./elsewhere";
 import type { Selection } from "./use-selection";
 import { type List, totalOf } from "./use-worklist";
+import type { Search } from "./worklist";
 
 /** In place of the rows while there are none. */
 export function NoRows({ inbox }: { inbox: InboxState }) {
@@ -43,6 +45,17 @@ export function useFreshRows(inbox: InboxState, { ids }: Selection, grows?: bool
     if (isFree()) await inbox.refresh(isFree, grows);
   });
   useEffect(() => askWhileVisible(() => refresh()), []);
+}
+
+/** What was searched for, where the search box does not show it, and why an anonymous report is among what was found. */
+export function SearchHint({ search }: { search?: Search }) {
+  if (!search || search.kind === "concern") return null;
+  return (
+    <p className="search-hint">
+      {search.kind === "advance" && <b>{search.asked || text("inbox_advancedSearch", "Advanced search")}</b>}
+      {text("inbox_searchHint", "Anonymous reports are found by what they say, never by who wrote them.")}
+    </p>
+  );
 }
 
 /** Tells screen readers that a list has arrived. */

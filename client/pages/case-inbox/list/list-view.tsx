@@ -6,7 +6,7 @@ import type { InboxState } from "../use-inbox";
 import { BulkResult } from "./bulk-result";
 import { Elsewhere } from "./elsewhere";
 import { InboxRow } from "./inbox-row";
-import { ListStatus, NoRows, useFreshRows, useRowFocus } from "./list-parts";
+import { ListStatus, NoRows, SearchHint, useFreshRows, useRowFocus } from "./list-parts";
 import { ListPager } from "./pager";
 import { SelectionBar, SelectionTools } from "./selection-tools";
 import { useBulkMoves } from "./use-bulk-moves";
@@ -35,6 +35,7 @@ export function ListView({ inbox }: { inbox: InboxState }) {
     >
       <BulkResult bulk={bulk} inbox={inbox} />
       {list.rows.length > 0 && !list.query.search && <Elsewhere inbox={inbox} isAboveRows />}
+      <SearchHint search={list.query.search} />
       <div className="list-bar">
         {isSelectable && !isPhone && list.rows.length > 0 && <SelectionTools {...tools} />}
         {list.rows.length > 0 && !isPhone && <ListPager inbox={inbox} />}

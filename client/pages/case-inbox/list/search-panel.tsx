@@ -4,6 +4,7 @@ import { isPersonName } from "../../../../contract/contact-rules";
 import { maxLength } from "../../../../contract/limits";
 import { typedPlainly } from "../../../../contract/without-accents";
 import { useService } from "../../../common/request/use-service";
+import { fromIsoDay, shownFormat } from "../../../common/texts/days";
 import { type LabelKey, text } from "../../../common/texts/labels";
 import { toOptions, withPlaceholder } from "../../../parts/form/options";
 import { QueryError } from "../../../parts/not-loaded";
@@ -34,7 +35,11 @@ const accepts = {
   words: (words: string) => /^[\p{L}\p{M}\p{N}'.,/-]*$/u.test(typedPlainly(words).replace(/\s/g, "")),
 };
 
-const choices = (head: string, entries: { id: number; name: string }[] | undefined) =>
+type Entries = { id: number; name: string }[] | undefined;
+const nameOf = (id: string, entries: Entries) => entries?.find((entry) => String(entry.id) === id)?.name;
+const shownDays = (days: string[]) => days.map((day) => day && fromIsoDay(day, shownFormat())).join(" – ");
+
+const choices = (head: string, entries: Entries) =>
   withPlaceholder(
     `-- ${head} --`,
     toOptions(entries, ({ id, name }) => [id, name]),
@@ -64,7 +69,15 @@ export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
     event.preventDefault();
     setChecked(true);
     if (!accepts.reporterName(criteria.reporterName) || !accepts.words(criteria.words)) return;
-    onSearch(advancedSearch(criteria));
+    const { reporterName, words, categoryId, incidentLocationId, fromDate, toDate } = criteria;
+    const asked = [
+      reporterName.trim(),
+      words.trim(),
+      nameOf(categoryId, categories.data?.categoryList),
+      nameOf(incidentLocationId, locations.data?.incidentLocations),
+      (fromDate || toDate) && shownDays([fromDate, toDate]).trim(),
+    ];
+    onSearch(advancedSearch(criteria, asked.filter(Boolean).join(", ")));
   };
   const field = (id: string, name: keyof Criteria, ...label: [LabelKey, string]) => ({
     id,

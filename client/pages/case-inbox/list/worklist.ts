@@ -20,15 +20,17 @@ export interface Criteria {
 
 export type Search =
   | { kind: "simple"; word: string }
-  | { kind: "advance"; criteria: Criteria }
+  /** `asked` names its criteria as people read them. */
+  | { kind: "advance"; criteria: Criteria; asked: string }
   /** One concern by its number, in whichever company it is. */
   | { kind: "concern"; id: number };
 
 export const simpleSearch = (word: string): Search => ({ kind: "simple", word: word.trim() || ALL });
 
 /** An empty criterion matches everything. */
-export const advancedSearch = (typed: Criteria): Search => ({
+export const advancedSearch = (typed: Criteria, asked: string): Search => ({
   kind: "advance",
+  asked,
   criteria: {
     ...typed,
     reporterName: typed.reporterName || ALL,

@@ -4,7 +4,7 @@ import { text } from "../../../common/texts/labels";
 import { IconButton } from "../../../parts/icon-button";
 import { BulkResult } from "../list/bulk-result";
 import { Elsewhere } from "../list/elsewhere";
-import { ListStatus, NoRows, useFreshRows, useRowFocus } from "../list/list-parts";
+import { ListStatus, NoRows, SearchHint, useFreshRows, useRowFocus } from "../list/list-parts";
 import { ListPager } from "../list/pager";
 import { BulkButton } from "../list/selection-tools";
 import { useBulkMoves } from "../list/use-bulk-moves";
@@ -61,6 +61,7 @@ export function OlderList({ inbox }: { inbox: InboxState }) {
       className={classes.list}
     >
       <BulkResult bulk={bulk} inbox={inbox} />
+      <SearchHint search={list.query.search} />
       <div className={classes.tools}>
         <div id="teacherInbox-1-Id" className="selection-tools">
           <SelectAll selection={selection} />
