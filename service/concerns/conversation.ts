@@ -27,7 +27,7 @@ export async function escalatableEntry(db: Db, found: Concern, entries: Row[]): 
   if (!last) return undefined;
   const before = isBeingWorkedOn(found)
     ? found.escalatedAt
-    : await queries.lastReopening(db, found.id, found.status);
+    : await queries.lastEscalation(db, found.id, found.status);
   if (!before || before < last.createdAt) return last.id;
   const isAnswered = isBeingWorkedOn(found) || (await isSettledByHigherLevel(db, found));
   return isAnswered ? undefined : last.id;

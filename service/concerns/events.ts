@@ -27,7 +27,10 @@ const isStillSettled = and(
   sql`coalesce(${nextReason}, ${escalated}) = ${escalated}`,
 );
 
-/** Which moves are told: the one place that decides it, for the conversation, the list and the mark of unread messages. */
+/**
+ * Which moves are told: in the list, by the mark of unread messages, and in the conversation, which leaves some of them out
+ * for each side.
+ */
 export const isTold = or(eq(concernMove.reason, escalated), isReopening, isStillSettled);
 
 /** What such a move tells. */

@@ -109,8 +109,8 @@ export async function projectById(db: Db, id: number) {
 export const lock = (tx: Db, concernId: number) =>
   tx.select({ id: concern.id }).from(concern).where(eq(concern.id, concernId)).for("update");
 
-/** When the reporter last had a concern of this status taken up again. */
-export async function lastReopening(db: Db, concernId: number, from: ConcernStatus) {
+/** When the reporter last asked for a higher level while the concern had this status. */
+export async function lastEscalation(db: Db, concernId: number, from: ConcernStatus) {
   const [found] = await db
     .select({ at: concernMove.at })
     .from(concernMove)

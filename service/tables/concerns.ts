@@ -77,7 +77,7 @@ export const concern = pgTable(
      */
     news: integer().notNull().default(0),
     createdAt: createdAt(),
-    /** The time of the latest entry; orders the reporter's inbox. */
+    /** The time of the latest entry, response or event; orders the reporter's inbox. */
     lastEntryAt: moment().notNull().defaultNow(),
     /** When the reporter last reported, answered or escalated: orders the responders' lists, so that no answer is missed. */
     reporterActedAt: moment().notNull().defaultNow(),
