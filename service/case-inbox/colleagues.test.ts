@@ -126,11 +126,13 @@ const isUnread = async () => {
   return !row?.readByReporter;
 };
 const pushes = async () => (await mara.call("restConfigurationWsUrl", "takePushMessages", {})).messages;
-/** What stands in the reporter's list. */
-const latest = async () => {
-  const inbox = await mara.call(root, "loadStudentVoxtrelWorklist", { ...asker(mara), searchText: "-1" });
-  return inbox.studentVoxtrelWorklist?.find((row) => row.voxtrelId === id)?.lastCommentOnStudentInbox;
+/** The reporter's list. */
+const inbox = async () => {
+  const answer = await mara.call(root, "loadStudentVoxtrelWorklist", { ...asker(mara), searchText: "-1" });
+  return answer.studentVoxtrelWorklist ?? [];
 };
+/** What stands there. */
+const latest = async () => (await inbox()).find((row) => row.voxtrelId === id)?.lastCommentOnStudentInbox;
 
 describe("no decision is taken over something that its page did not show", () => {
   test.each<[string, () => Promise<unknown>]>([
@@ -412,6 +414,61 @@ describe("whoever has learned that a report is settled", () => {
     expect(await latest()).toBe(again);
     await remove(manager);
     expect([await isUnread(), await latest()]).toEqual([true, again]);
+  });
+});
+
+describe("after the reporter's answer, the own list shows", () => {
+  const asLookedInto = "Investigation started: We look into it.";
+  const closeUnchanged = () => edit(manager, "We look into it.", { status: "Closed" });
+
+  test.each<[string, () => Promise<unknown>, string]>([
+    [
+      "what was done, where a recorded response closes it",
+      closeUnchanged,
+      `This report is closed. ${asLookedInto}`,
+    ],
+    [
+      "the action, where it is closed without a comment",
+      () => reply(manager, closing),
+      "This report is closed. Resolved",
+    ],
+    [
+      "a corrected response",
+      () => edit(manager, "It is repaired."),
+      "Investigation started: It is repaired.",
+    ],
+    [
+      "the next question, where the closing was escalated",
+      async () => {
+        await closeUnchanged();
+        await escalate();
+        expect(await latest()).toBe("A higher level was asked for.");
+        await reply(manager, question);
+      },
+      "Where?",
+    ],
+    [
+      "the response that has closed it last",
+      async () => {
+        await reply(manager, closing);
+        await moveBack(manager, "Pending");
+        await remove(manager);
+        await closeUnchanged();
+      },
+      `This report is closed. ${asLookedInto}`,
+    ],
+  ])("%s", async (_what, act, shown) => {
+    await reply(manager, { replyComment: "We look into it." });
+    await reply(manager, question);
+    await answer("Since Monday, I think.");
+    expect(await latest()).toBe("Since Monday, I think.");
+    await act();
+    expect(await latest()).toBe(shown);
+  });
+
+  test("that it is closed, also where the response has the time of the closing, as in the demo", async () => {
+    const texts = (await inbox()).map((row) => row.lastCommentOnStudentInbox);
+    expect(texts).toContain("This report is closed. No action needed: We told Jonas. He was very pleased.");
   });
 });
 

@@ -52,7 +52,9 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
             sql`concat_ws(': ', ${searchedLabel("action", reportAction, languageId)}, nullif(${searchedComment}, ''))`.as(
               "searched",
             ),
-          at: sql`coalesce(${concernResponse.updatedAt}, ${concernResponse.createdAt})`.as("at"),
+          // What has closed a report stays its outcome, also where its reporter has written since.
+          at: sql`case when ${concernResponse.closedConcern} then 'infinity'
+            else coalesce(${concernResponse.updatedAt}, ${concernResponse.createdAt}) end`.as("at"),
           saidAt: sql`${concernResponse.createdAt}`.as("said_at"),
         })
         .from(concernResponse)
@@ -65,9 +67,10 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
       text: sql<
         string | null
       >`(array_agg(said.text order by said.at desc) filter (where said.event is null))[1]`.as("latest_text"),
-      event: sql<ConcernEvent | null>`(array_agg(said.event order by said.said_at desc))[1]`.as(
-        "latest_event",
-      ),
+      event:
+        sql<ConcernEvent | null>`(array_agg(said.event order by said.said_at desc, said.event nulls last))[1]`.as(
+          "latest_event",
+        ),
     })
     .from(
       sql`(select text, null as event, at, said_at from (${said}) texts

@@ -7,7 +7,7 @@ import { type ConcernEvent, eventTexts } from "./events";
 import { inboxConcerns, inboxNotices } from "./inbox-queries";
 import * as queries from "./queries";
 
-/** What has happened last. Of a closed report, that is the closing and what was done. */
+/** What was said or has happened last. Of a closed report, that is the closing and the response that has closed it. */
 function latestOf({ latestEvent, latestText }: Latest, events: Record<ConcernEvent, string>) {
   if (!latestEvent) return latestText;
   return latestEvent === "Closed" ? `${events.Closed} ${latestText}`.trim() : events[latestEvent];
