@@ -51,6 +51,7 @@ const inboxRow = Type.Object({
   wlStatus: maybe(concernStatus),
   /** "Y" when the reporter MAY answer. */
   noMessage: Flag,
+  isAnonymous: Type.Boolean(),
 });
 export type InboxRow = Static<typeof inboxRow>;
 

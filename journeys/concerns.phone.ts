@@ -211,6 +211,7 @@ test("a reply waits in its conversation after a reload, and for whoever has to s
   await page.locator(".message-badge").click();
   await page.locator(".inbox-row", { hasText: "That helps" }).click();
   const reply = page.locator("#studentReplyText");
+  await expect(reply).toHaveAccessibleDescription(/^Your personal information will not be exposed/);
   await reply.fill("I shall be there at noon.");
   await page.reload();
   await expect(reply).toHaveValue("I shall be there at noon.");
@@ -226,7 +227,9 @@ test("a reply waits in its conversation after a reload, and for whoever has to s
   await signIn(page, "reporter");
   await expect(reply).toHaveValue("I shall be there at noon.");
   await goBack(page);
-  await expect(page.locator(".inbox-row").first()).toBeVisible();
+  // One under her own name.
+  await page.locator(".inbox-row", { hasText: "Passed on to HR" }).click();
+  await expect(reply).toHaveAccessibleDescription("");
 });
 
 test("a page that was opened without a network loads again when that is back", async ({ page }) => {

@@ -93,6 +93,7 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
       // Not the report's text: it may be long, and there may be many.
       concern: {
         id: concern.id,
+        anonymous: concern.anonymous,
         status: concern.status,
         lastEntryAt: concern.lastEntryAt,
         readByReporter: concern.readByReporter,

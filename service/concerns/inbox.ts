@@ -35,6 +35,7 @@ export async function reporterInbox(
       readByStudent: flag(concern.readByReporter),
       wlStatus: concern.status,
       noMessage: flag(concern.reporterMayAnswer),
+      isAnonymous: concern.anonymous,
     }),
   );
   const notices = (await inboxNotices(db, caller.userId, words)).map(({ notice, readAt }) => ({
@@ -47,6 +48,7 @@ export async function reporterInbox(
     lastCommentOnStudentInbox: notice.text,
     readByStudent: flag(readAt !== null),
     noMessage: flag(false),
+    isAnonymous: false,
   }));
   return [...concerns, ...notices]
     .sort((a, b) => b.at.getTime() - a.at.getTime() || b.voxtrelId - a.voxtrelId)

@@ -15,6 +15,7 @@ import { sendingKey } from "../attachment/draft-file";
 import { PhoneAttachment } from "../attachment/phone-attachment";
 import type { Attachment } from "../attachment/use-attachment";
 import { useAttachment } from "../attachment/use-attachment";
+import { anonymousNote } from "../report/report-kinds";
 import type { InboxKind } from "./inbox-kinds";
 import { showResult } from "./result-dialog";
 
@@ -102,6 +103,8 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
         value={reply}
         onChange={setReply}
         dialogIds={kind.translates ? translateDialog : undefined}
+        description={row.isAnonymous && anonymousNote()}
+        inputWrapperOrder={["description", "input", "error"]}
       />
       <AttachmentField
         attachment={attachment}

@@ -8,7 +8,7 @@ import { LongText } from "../../../parts/form/long-text";
 import { labelOf, none, toOptions, withPlaceholder } from "../../../parts/form/options";
 import { NotLoaded } from "../../../parts/not-loaded";
 import { longerAsDocument } from "../attachment/attachment-field";
-import type { CategoryType, ReportKind } from "./report-kinds";
+import { anonymousNote, type CategoryType, type ReportKind } from "./report-kinds";
 import type { Report } from "./use-report";
 
 const types = [
@@ -49,9 +49,6 @@ export function TypeChoice({ type, setType, change }: Report) {
   );
 }
 
-const unknown =
-  "Your personal information will not be exposed to the team (e.g. name, username, email, contact number etc.)";
-
 /** The choice that matters most to somebody who is afraid, with what it means. */
 export function AnonymityChoice({ isAnonymous, setAnonymous }: Report) {
   const Sign = isAnonymous ? IconShieldLock : IconEye;
@@ -72,7 +69,7 @@ export function AnonymityChoice({ isAnonymous, setAnonymous }: Report) {
       <p id="anonymityNote" aria-live="polite">
         <Sign size={20} stroke={1.7} aria-hidden="true" />
         {isAnonymous
-          ? text("report_anonymousNote", unknown)
+          ? anonymousNote()
           : textUnlessEnglish("identityVisibleToResponder", "Your identity is visible to responder.")}
       </p>
     </div>

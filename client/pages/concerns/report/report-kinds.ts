@@ -9,6 +9,13 @@ export const uploadLimits = () => [
   fileTypes(),
 ];
 
+/** What reporting anonymously means, also for an answer. */
+export const anonymousNote = () =>
+  text(
+    "report_anonymousNote",
+    "Your personal information will not be exposed to the team (e.g. name, username, email, contact number etc.)",
+  );
+
 /** What differs between the screens on which somebody writes to the organisation. Texts are read when shown. */
 export const reportKinds = {
   incident: {
