@@ -14,6 +14,8 @@ const inLanguage = { languageId: Id, languageName: Text(), name: Text() };
 const label = Type.Object({ id: Id, ...inLanguage });
 /** How many reports have the entry: all of them show a new name. */
 const pastReports = Id;
+/** How many of them stakeholders' team leads can read once the category is positive, and not before. */
+const openedAsPraise = Id;
 const ofCategory = { categoryType: CategoryType, gradeIds: Text() };
 /** Without a language, the account's. */
 const listing = { clientId: Id, languageId: maybe(Id) };
@@ -63,7 +65,11 @@ export const lookupLists = {
     loadCategoryClientLabelById: endpoint(
       editsCategories,
       { clientId: Id, categoryId: Id },
-      { categoryList: list(Type.Object({ ...label.properties, ...ofCategory })), pastReports },
+      {
+        categoryList: list(Type.Object({ ...label.properties, ...ofCategory })),
+        pastReports,
+        openedAsPraise,
+      },
     ),
     saveOrUpdateCategory: formEndpoint(
       editsCategories,

@@ -16,6 +16,7 @@ export { addNews, forgetOldNews, hasUnread, markClosing, setStatus } from "./pro
 export {
   isVisibleCategory,
   isVisibleProject,
+  openedAsPraise,
   openToResponder,
   reportingResponders,
   responderProjects,

@@ -1,14 +1,14 @@
-import { and, eq, inArray, or, type SQL, sql } from "drizzle-orm";
+import { and, eq, inArray, ne, or, type SQL, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
 import type { Db } from "../core/database";
 import { type Caller, isResponder } from "../requests/caller";
 import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
 import { category } from "../tables/lookup-lists";
-import { account, accountProject, reportsTo, userType } from "../tables/people";
+import { account, accountProject, reportsTo, userType, userTypeIds } from "../tables/people";
 
 /** The responders who report to a manager: the manager looks after their inboxes as well. */
-export const reportingResponders = (db: Db, managerId: number) =>
+export const reportingResponders = (db: Db, managerId: number | SQL) =>
   db
     .select({ id: account.id })
     .from(reportsTo)
@@ -18,21 +18,24 @@ export const reportingResponders = (db: Db, managerId: number) =>
       and(eq(reportsTo.managerId, managerId), eq(account.active, true), inArray(userType.code, ["TH", "HM"])),
     );
 
+/** The projects in the inboxes of a responder. */
+const inboxProjects = (db: Db, responderId: number | SQL) =>
+  db
+    .select({ id: accountProject.projectId })
+    .from(accountProject)
+    .where(
+      or(
+        eq(accountProject.accountId, responderId),
+        inArray(accountProject.accountId, reportingResponders(db, responderId)),
+      ),
+    );
+
 /** Responders see the rows of the projects in their inboxes, administrators those of the organisation. */
 function ofVisibleProject(db: Db, caller: Caller, row: Record<"clientId" | "projectId", AnyPgColumn>): SQL {
   if (!isResponder(caller)) return sql`false`;
   const ofClient = eq(row.clientId, caller.clientId);
   if (caller.isAdmin) return ofClient;
-  const projects = db
-    .select({ id: accountProject.projectId })
-    .from(accountProject)
-    .where(
-      or(
-        eq(accountProject.accountId, caller.userId),
-        inArray(accountProject.accountId, reportingResponders(db, caller.userId)),
-      ),
-    );
-  return sql`(${ofClient} and ${inArray(row.projectId, projects)})`;
+  return sql`(${ofClient} and ${inArray(row.projectId, inboxProjects(db, caller.userId))})`;
 }
 
 /**
@@ -41,6 +44,22 @@ function ofVisibleProject(db: Db, caller: Caller, row: Record<"clientId" | "proj
  */
 export const isVisibleCategory = ({ isStakeholder }: Caller) =>
   isStakeholder ? eq(category.type, "Positive") : undefined;
+
+/** How many concerns of a negative category stakeholders who answer others would see if it were positive. */
+export function openedAsPraise(
+  db: Db,
+  { id, clientId }: Pick<typeof category.$inferSelect, "id" | "clientId">,
+) {
+  const isLead = and(
+    eq(account.clientId, clientId),
+    eq(account.active, true),
+    eq(account.isStakeholder, true),
+    ne(account.userTypeId, userTypeIds.ST),
+  );
+  const leads = db.select({ id: account.id }).from(account).where(isLead);
+  const projects = inboxProjects(db, sql`any(array${leads})`);
+  return db.$count(concern, and(eq(concern.categoryId, id), inArray(concern.projectId, projects)));
+}
 
 /** The ids of those that fit: nothing where all do. */
 export function visibleCategories(db: Db, caller: Caller, which?: SQL) {

@@ -1,4 +1,5 @@
 import type { lookupLists } from "../../contract/lookup-lists";
+import { openedAsPraise } from "../concerns/shared";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { templateFile } from "../files/templates";
@@ -49,6 +50,9 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
       return {
         categoryList: labels.map((row) => ({ ...row, categoryType: found.type, gradeIds: found.gradeIds })),
         pastReports: await queries.pastReports(db, "category", found.id),
+        // A stakeholder's save leaves the type as it is.
+        openedAsPraise:
+          found.type === "Positive" || caller.isStakeholder ? 0 : await openedAsPraise(db, found),
       };
     },
     saveOrUpdateCategory: async (call) => {

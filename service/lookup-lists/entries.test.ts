@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { loadReferenceData } from "../app";
 import { concern } from "../tables/concerns";
 import { category } from "../tables/lookup-lists";
+import { account, reportsTo } from "../tables/people";
 import { addConcern } from "../testing/concerns";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -113,6 +114,33 @@ test("before a rename it is known how many reports will show the new name", asyn
   for (const id of [...ids, ...ids]) expect(await respond(id, "Cook warned")).toBe(100);
   expect(await report(reporter, categoryId)).toBe(100);
   expect(await past()).toEqual([1, 2]);
+});
+
+test("before a category becomes positive it is known how many reports that opens to stakeholders' team leads", async () => {
+  const { db } = service;
+  const lead = await service.as("stakeholder.lead");
+  const kind = "Night shift";
+  await saveCategory(0, kind);
+  const { id: categoryId } = named(await categories(), kind);
+  const ids: number[] = [];
+  for (const more of [{ projectId: 21 }, { projectId: 21, status: "Junk" as const }, { projectId: 22 }])
+    ids.push(await addConcern(db, { category: kind, ...more }));
+  const opened = async () =>
+    (await admin.call(root, "loadCategoryClientLabelById", { clientId: 11, categoryId })).openedAsPraise;
+  const readable = async () => {
+    const codes = ids.map((voxtrelId) => code(lead.call(workList, "loadVoxtrelVersion", { voxtrelId })));
+    return (await Promise.all(codes)).filter((answered) => answered === 100).length;
+  };
+  expect([await opened(), await readable()]).toEqual([2, 0]);
+  // With the manager comes the other company's inbox.
+  await db.insert(reportsTo).values({ managerId: lead.userId, accountId: manager.userId });
+  expect(await opened()).toBe(3);
+  const setLead = (active: boolean) => db.update(account).set({ active }).where(eq(account.id, lead.userId));
+  await setLead(false);
+  expect(await opened()).toBe(0);
+  await setLead(true);
+  await db.update(category).set({ type: "Positive" }).where(eq(category.id, categoryId));
+  expect([await opened(), await readable()]).toEqual([0, 3]);
 });
 
 test("a category is offered to its user types alone, in their language, and only while it is active", async () => {

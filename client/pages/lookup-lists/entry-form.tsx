@@ -16,19 +16,16 @@ import {
 import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
 import classes from "./lookup-lists.module.css";
 import { showError } from "./messages";
-import { type Draft, saveEntry } from "./requests";
+import { type Details, type Draft, saveEntry } from "./requests";
 import { textsOf } from "./texts";
 
-export interface FormProps {
+export interface FormProps extends Partial<Details> {
   kind: Kind;
   page: Page;
   languages: Pick<Label, "languageId" | "languageName">[];
   userTypes: { key: string; value: string }[];
   /** Missing for a new entry. */
   entry?: Entry;
-  labels?: Label[];
-  /** How many reports have the entry. */
-  pastReports?: number;
   /** The type that a new category starts with, and who remembers the choice. */
   lastType?: Draft["categoryType"];
   onType?(type: Draft["categoryType"]): void;
@@ -68,7 +65,7 @@ function labelsAsShown(rows: Label[], { page, entry }: FormProps) {
 }
 
 function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
-  const { page, entry, pastReports = 0 } = props;
+  const { page, entry, pastReports = 0, openedAsPraise = 0 } = props;
   const { name } = values;
   const typed = typedLabels(rows, values.texts, name, !entry);
   const isRenamed = page.isMain
@@ -80,7 +77,8 @@ function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
     ...ownFields(props, initialValues(props)),
     clientLabel: ownLabels(labelsAsShown(rows, props)),
   };
-  const own = { id: entry?.id ?? 0, ...ownFields(props, values), loaded, renamedReports };
+  const openedReports = values.categoryType === "Positive" ? openedAsPraise : 0;
+  const own = { id: entry?.id ?? 0, ...ownFields(props, values), loaded, renamedReports, openedReports };
   if (entry && page.isMain)
     return {
       ...own,

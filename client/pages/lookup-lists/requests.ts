@@ -8,11 +8,16 @@ import { textsOf } from "./texts";
 
 const root = "restVoxtrelWsUrl";
 
-/** An entry's stored labels and the reports that have it, or nothing when they did not come. */
-export async function loadDetails(
-  kind: Kind,
-  id: number,
-): Promise<{ labels: Label[]; pastReports?: number } | undefined> {
+export interface Details {
+  labels: Label[];
+  /** How many reports have the entry. */
+  pastReports?: number;
+  /** How many of them open to stakeholders' team leads when a category becomes positive. */
+  openedAsPraise?: number;
+}
+
+/** An entry's stored labels and what a change means for its reports, or nothing when they did not come. */
+export async function loadDetails(kind: Kind, id: number): Promise<Details | undefined> {
   const { clientId } = contextWithLanguage();
   const named = (operation: string) => ({
     reload: false,
@@ -23,7 +28,9 @@ export async function loadDetails(
     case "category": {
       const body = { clientId, categoryId: String(id) };
       const answer = await save(root, "loadCategoryClientLabelById", body, named("loadClientLabelById"));
-      return answer && { labels: answer.categoryList, pastReports: answer.pastReports };
+      if (!answer) return undefined;
+      const { categoryList: labels, pastReports, openedAsPraise } = answer;
+      return { labels, pastReports, openedAsPraise };
     }
     case "location": {
       const body = { clientId, locationId: String(id) };
@@ -65,6 +72,8 @@ export interface Draft extends Fields {
   loaded: Fields | undefined;
   /** The reports that will show another name than before. */
   renamedReports: number;
+  /** The reports that stakeholders' team leads can read from now on. */
+  openedReports: number;
   /** The languages in which a renamed entry keeps its earlier name. */
   keptLanguages?: string[];
 }
@@ -77,6 +86,13 @@ const renameHint = (count: number) =>
     { count },
   );
 
+const openedHint = (count: number) =>
+  text(
+    "lookup_opens",
+    "Stakeholders' team leads read positive reports only. Past reports that they can then read, too: {count}.",
+    { count },
+  );
+
 const keptHint = (languages: string[]) =>
   text("lookup_keptLanguages", "The name stays as it is in these languages: {languages}.", {
     languages: languages.join(", "),
@@ -86,7 +102,7 @@ const keptHint = (languages: string[]) =>
 export function saveEntry(
   kind: Kind,
   page: Page,
-  { id, text: name, renamedReports, keptLanguages = [], ...fields }: Draft,
+  { id, text: name, renamedReports, openedReports, keptLanguages = [], ...fields }: Draft,
 ) {
   const { userId, projectId, clientId } = contextWithLanguage();
   const common = { ...fields, userId, projectId, clientId };
@@ -94,6 +110,7 @@ export function saveEntry(
   const hints = [
     ...(keptLanguages.length > 0 ? [keptHint(keptLanguages)] : []),
     ...(renamedReports > 0 ? [renameHint(renamedReports)] : []),
+    ...(openedReports > 0 ? [openedHint(openedReports)] : []),
   ];
   const send: typeof save = (root, name, body) =>
     save(root, name, body, {

@@ -7,7 +7,7 @@ import { onDemand } from "../../parts/on-demand";
 import { BulkPanel } from "./bulk-panel";
 import type { FormProps } from "./entry-form";
 import { type Entry, type Kind, kinds, type Page } from "./kinds";
-import { loadDetails, switchEntry } from "./requests";
+import { type Details, loadDetails, switchEntry } from "./requests";
 import { textsOf } from "./texts";
 import { useEntries, useLanguages, useUserTypes } from "./use-lists";
 
@@ -18,7 +18,7 @@ export function useListScreen(kind: Kind, page: Page) {
   const entries = useEntries(kind, page);
   const shared = { kind, page, languages: useLanguages(), userTypes: useUserTypes(kind) };
   const [isAdding, setAdding] = useState(false);
-  const [editing, setEditing] = useState<Pick<FormProps, "labels" | "pastReports"> & { entry: Entry }>();
+  const [editing, setEditing] = useState<Partial<Details> & { entry: Entry }>();
   const edit = async (entry: Entry) => {
     // A department has no fields that come with its labels, so its dialog need not wait for them.
     const opensAtOnce = kind === "department";

@@ -22,7 +22,7 @@ async function askWhose(record: PersonRecord, values: Edited) {
   const before = text("people_entryBefore", "Before: {entry}", { entry: entryOf(record) });
   const after = text("people_entryAfter", "Now: {entry}", { entry: entryOf(values) });
   const hints = [
-    text("people_samePerson", "Yes: The account stays, with its reports."),
+    text("people_samePerson", "Yes: The account stays, with any reports."),
     text("people_otherPerson", "No: It is closed, and {name} is invited to a new one.", {
       name: `${values.firstName} ${values.lastName}`,
     }),
