@@ -79,6 +79,22 @@ test("who renames a location in English is told which languages keep their name"
   await expect(button(page, "Edit: Playground")).toBeVisible();
 });
 
+test("who makes a category positive is told how many reports that opens", async ({ page }) => {
+  await openAs(page, "admin", "category");
+  await search(page, "theft");
+  await press(page, "Edit: Theft or fraud");
+  const edit = page.locator("#edit-category");
+  for (const [type, hint] of [
+    ["Positive", /Past reports that they can then read, too: [1-9]\d*\.$/],
+    ["Negative", ""],
+  ] as const) {
+    await edit.getByLabel("Positive/Negative Category").selectOption(type);
+    await press(edit, "Save");
+    await expect(page.locator("#confirmModel .dialog-hint")).toHaveText(hint ? [hint] : []);
+    await answer(page, "Do you want to edit category?", "No");
+  }
+});
+
 test("a refusal that comes before a department's dialog stands above it", async ({ page }) => {
   await openAs(page, "admin.k", "administration");
   await page.getByRole("tab", { name: "Department" }).click();

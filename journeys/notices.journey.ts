@@ -49,7 +49,10 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
   await write();
   await dismiss(page, "Selected date range already exists.");
   await expect(page.locator("#holidayMessage")).toHaveValue(/Closed today/);
-  await press(page, "Cancel");
+  await page.getByLabel("Company", { exact: true }).selectOption("Norvale Harbour Plant");
+  await press(page, "Save");
+  await answer(page, "Do you want to insert new message?");
+  await dismiss(page, "To see it in the list, choose Norvale Harbour Plant under “Switch Company”.");
 
   // On a slow line the alert arrives after the thanks.
   const reporter = await browser.newPage();

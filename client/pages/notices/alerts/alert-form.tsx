@@ -7,10 +7,12 @@ import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
 import { confirmation, showDialog } from "../../../common/screen/dialogs";
+import { companyName } from "../../../common/signed-in/company";
 import { contextAsNumbers } from "../../../common/signed-in/user";
 import { isoToday } from "../../../common/texts/days";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { dateComparison } from "../../../common/typed/validators";
+import { fixedMenuList } from "../../../frame/user-menu-entries";
 import { DateField } from "../../../parts/form/date-field";
 import { LongText } from "../../../parts/form/long-text";
 import { projectOptions } from "../../../parts/form/options";
@@ -57,6 +59,19 @@ function questionBefore({ holidayId, active }: EditedAlert) {
     : text("default_doyouwanttoactivatemessage", "Do you want to activate message?");
 }
 
+/** The list shows the alerts of the company that the page is on alone. */
+function otherListHint({ projectId }: EditedAlert) {
+  if (Number(projectId) === contextAsNumbers().projectId) return undefined;
+  const company = companyName(String(projectId));
+  // In Dutch and Spanish, the menu has words of its own.
+  const menu = fixedMenuList().find(({ key }) => key === "switch-company")?.menuLabel;
+  if (!company || !menu) return undefined;
+  return text("alert_otherList", "To see it in the list, choose {company} under “{menu}”.", {
+    company,
+    menu,
+  });
+}
+
 function onSaveMessage(alert: EditedAlert, before: EditedAlert) {
   const { userId, clientId } = contextAsNumbers();
   const { holidayId } = alert;
@@ -76,7 +91,12 @@ function onSaveMessage(alert: EditedAlert, before: EditedAlert) {
         refused: text("createaccount_enquiryfailmessage", "Record is not save successfully."),
         failure: operationFailed("onSaveMessage"),
       },
-      notify: (message, answer) => showDialog({ id: answer ? "save_Alert" : "Error_Alert", message }),
+      notify: (message, answer) =>
+        showDialog({
+          id: answer ? "save_Alert" : "Error_Alert",
+          message,
+          hint: answer?.responseCode === 100 ? otherListHint(alert) : undefined,
+        }),
       onSettled: trackOutcome("alertPageSave"),
     },
   );

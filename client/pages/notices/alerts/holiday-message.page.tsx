@@ -1,7 +1,7 @@
 import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconRefresh, IconSearch } from "@tabler/icons-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import type { ListedAlert } from "../../../../contract/notices";
 import { trackOutcome } from "../../../common/analytics";
 import { timedOut } from "../../../common/request/answer-texts";
@@ -10,7 +10,7 @@ import { useService } from "../../../common/request/use-service";
 import { confirmation } from "../../../common/screen/dialogs";
 import { contextAsNumbers, ownProjectsRequest, requestContext } from "../../../common/signed-in/user";
 import { shownDay } from "../../../common/texts/days";
-import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { text, textUnlessEnglish, withColon } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { DateField } from "../../../parts/form/date-field";
@@ -51,7 +51,7 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
   // For the pointer. Keys have the pencil.
   const opensForm = (
     header: string,
-    shown: (row: ListedAlert) => string,
+    shown: (row: ListedAlert) => ReactNode,
     layout: Partial<Column<ListedAlert>>,
   ) => ({
     header,
@@ -69,11 +69,21 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
     ),
   });
   const day = { narrow: true, minWidth: 110, stays: false };
+  const endDate = text("default_enddate", "End Date");
+  // On a phone the dates fold away, and an alert that is over would look active.
+  const messageAndEnd = (row: ListedAlert) => (
+    <>
+      {row.message}
+      <small className={classes.endDate}>
+        {withColon(endDate)} {shownDay(row.holidayEndDate)}
+      </small>
+    </>
+  );
   return [
     opensForm(text("default_startdate", "Start Date"), (row) => shownDay(row.holidayStartDate), day),
-    opensForm(text("default_enddate", "End Date"), (row) => shownDay(row.holidayEndDate), day),
+    opensForm(endDate, (row) => shownDay(row.holidayEndDate), day),
     opensForm(text("default_project", "Company"), (row) => row.projectName, { minWidth: 160 }),
-    opensForm(text("default_message", "Message"), (row) => row.message, { stays: true, minWidth: 200 }),
+    opensForm(text("default_message", "Message"), messageAndEnd, { stays: true, minWidth: 200 }),
     rowActions<ListedAlert>({
       name: (row) => shownDay(row.holidayStartDate),
       edit,
