@@ -294,7 +294,8 @@ test("a search says what it looks for and when its results are gone", async ({ p
   const ended = "The search has ended. These reports are not its results.";
   await page.locator("#txtSearchWord").fill("turnstile");
   await page.keyboard.press("Enter");
-  await expect(hint).toHaveText("Anonymous reports are found by what they say, never by who wrote them.");
+  await expect(hint).toContainText("Anonymous reports are found by what they say, never by who wrote them.");
+  await expect(hint.locator("b")).toHaveText("turnstile");
   await openCase(page, "New", id);
   await addResponse(page, "Investigation started", "");
   await expect(note).toHaveText(`#${id} → Pending\n${ended}`);

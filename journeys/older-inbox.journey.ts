@@ -142,6 +142,9 @@ test("a search lists all its matches, which go to junk together and come back", 
   await press(page, "Advanced search");
   await page.locator("#advanceSearch").getByRole("button", { name: "Close" }).click();
   await expect(page.locator("#txtSearchWord")).toHaveValue("");
+  await expect(page.locator(".search-hint b")).toHaveText(word);
+  await page.getByRole("link", { name: /^Closed/ }).click();
+  await expect(page.locator(".inbox-note")).toHaveText(/^The search has ended/);
 });
 
 test("the step from a case that an edit has closed skips no concern", async ({ page, browser }) => {

@@ -11,8 +11,8 @@ export function concernOfAddress(): number | undefined {
   return Number(new URLSearchParams(location.search).get("concern")) || undefined;
 }
 
-/** The word that a search on another of the older pages was about. */
-export const wordOfAddress = () => new URLSearchParams(location.search).get("word") ?? "";
+/** The word that a search on another of the older pages was about; empty where that search has ended. */
+export const wordOfAddress = () => new URLSearchParams(location.search).get("word") ?? undefined;
 
 /** Once it is shown, the address stands for the list again. */
 export function forgetAsked(name: "concern" | "word") {

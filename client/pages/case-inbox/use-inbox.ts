@@ -27,8 +27,13 @@ function chosenUserId(): string | undefined {
 /** What an address asks for. */
 interface Asked {
   concernId?: number;
+  /** Empty where a search has ended. */
   word?: string;
 }
+
+/** For the list that takes the place of a search's results, which would pass for them. */
+const searchEnded = () =>
+  text("inbox_searchEnded", "The search has ended. These reports are not its results.");
 
 function firstQuery(status: Status, kind: InboxKind, { concernId, word }: Asked): Query {
   const { remembersReportTo, hasTypeAndProject, pagesSearch } = kind;
@@ -46,9 +51,9 @@ function firstQuery(status: Status, kind: InboxKind, { concernId, word }: Asked)
 }
 
 /** The list in view, what it is narrowed to, and the case that is open in its place. */
-export function useInbox(first: Status, { concernId, word: firstWord = "" }: Asked = {}) {
+export function useInbox(first: Status, { concernId, word: asked }: Asked = {}) {
   const kind = useKind();
-  const [query] = useState(() => firstQuery(first, kind, { concernId, word: firstWord }));
+  const [query] = useState(() => firstQuery(first, kind, { concernId, word: asked }));
   const { load, ...worklist } = useWorklist(query);
   const actions = useAnswer(loadActions);
   const projects = useService(
@@ -56,12 +61,12 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     "loadUserProjects",
     kind.hasTypeAndProject ? ownProjectsRequest() : undefined,
   );
-  const [word, setWord] = useState(firstWord);
+  const [word, setWord] = useState(asked ?? "");
   /** Counts how often the inbox has started afresh. */
   const [visit, setVisit] = useState(0);
   const [opened, setOpened] = useState<OpenCase>();
   const [lastOpened, setLastOpened] = useState<number>();
-  const [note, notify] = useState("");
+  const [note, notify] = useState(() => (asked === "" ? searchEnded() : ""));
   /** How far the list was scrolled when a case took its place. */
   const scrolled = useRef(0);
   const open = (next?: OpenCase) => {
@@ -104,17 +109,13 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     },
   });
   const { search, status } = worklist.list.query;
-  /** For the list that takes the place of a search's results, which would pass for them. */
-  const searchEnded = () =>
-    search && search.kind !== "concern"
-      ? text("inbox_searchEnded", "The search has ended. These reports are not its results.")
-      : "";
+  const ended = () => (search && search.kind !== "concern" ? searchEnded() : "");
   return {
     ...worklist,
     visit,
     /** Starts afresh after a change of status; the note says what happened. */
     reopen(tab: Status, happened = "") {
-      if (happened) notify([happened, searchEnded()].join("\n").trim());
+      if (happened) notify([happened, ended()].join("\n").trim());
       restart(tab);
     },
     /** The rows of a search are still there; a plain list is loaded again. */
@@ -131,7 +132,7 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     scrolled,
     /** Another tab, project or person. A word in the search box goes along. */
     show(changed: Partial<Query>) {
-      notify(word.trim() ? "" : searchEnded());
+      notify(word.trim() ? "" : ended());
       return ask({ ...changed, search: word.trim() ? simpleSearch(word) : undefined });
     },
     /** The search in force, in another status, and maybe in all companies. */

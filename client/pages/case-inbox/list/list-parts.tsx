@@ -9,7 +9,7 @@ import type { InboxState } from "../use-inbox";
 import { Elsewhere } from "./elsewhere";
 import type { Selection } from "./use-selection";
 import { type List, totalOf } from "./use-worklist";
-import type { Search } from "./worklist";
+import { ALL, type Search } from "./worklist";
 
 /** In place of the rows while there are none. */
 export function NoRows({ inbox }: { inbox: InboxState }) {
@@ -47,12 +47,13 @@ export function useFreshRows(inbox: InboxState, { ids }: Selection, grows?: bool
   useEffect(() => askWhileVisible(() => refresh()), []);
 }
 
-/** What was searched for, where the search box does not show it, and why an anonymous report is among what was found. */
+/** What was searched for, which the search box need not show any more, and why anonymous reports are among the results. */
 export function SearchHint({ search }: { search?: Search }) {
   if (!search || search.kind === "concern") return null;
+  const asked = search.kind === "simple" ? search.word : search.asked;
   return (
     <p className="search-hint">
-      {search.kind === "advance" && <b>{search.asked || text("inbox_advancedSearch", "Advanced search")}</b>}
+      <b>{asked && asked !== ALL ? asked : text("inbox_searchtitle", "Search")}</b>
       {text("inbox_searchHint", "Anonymous reports are found by what they say, never by who wrote them.")}
     </p>
   );

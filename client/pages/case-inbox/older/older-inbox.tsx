@@ -23,7 +23,7 @@ function StatusLinks({ status, list }: { status: Status; list: List }) {
       {allStatuses.map((each) => (
         <a
           key={each}
-          href={each === status ? undefined : olderPages[each].page}
+          href={each === status ? undefined : `${olderPages[each].page}${list.query.search ? "?word=" : ""}`}
           aria-current={each === status ? "page" : undefined}
         >
           <StatusName status={each} list={list} />

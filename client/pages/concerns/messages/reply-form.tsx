@@ -103,7 +103,15 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
         value={reply}
         onChange={setReply}
         dialogIds={kind.translates ? translateDialog : undefined}
-        description={row.isAnonymous && anonymousNote()}
+        description={
+          row.isAnonymous && (
+            <>
+              {anonymousNote()}
+              <br />
+              {text("reply_teamReadsThis", "The team reads what you write here.")}
+            </>
+          )
+        }
         inputWrapperOrder={["description", "input", "error"]}
       />
       <AttachmentField
