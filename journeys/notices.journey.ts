@@ -46,13 +46,19 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
   };
   await write();
   await dismiss(page, "Message has been saved successfully.");
-  await write();
-  await dismiss(page, "Selected date range already exists.");
-  await expect(page.locator("#holidayMessage")).toHaveValue(/Closed today/);
-  await page.getByLabel("Company", { exact: true }).selectOption("Norvale Harbour Plant");
-  await press(page, "Save");
-  await answer(page, "Do you want to insert new message?");
-  await dismiss(page, "To see it in the list, choose Norvale Harbour Plant under “Switch Company”.");
+  for (const outcome of ["Message has been saved successfully.", "Selected date range already exists."]) {
+    await write();
+    await dismiss(page, "Selected date range already exists.");
+    await expect(page.locator("#holidayMessage")).toHaveValue(/Closed today/);
+    await page.getByLabel("Company", { exact: true }).selectOption("Norvale Harbour Plant");
+    await press(page, "Save");
+    await answer(page, "Do you want to insert new message?");
+    await expect(page.locator(".message-dialog", { hasText: outcome })).toContainText(
+      "To see it in the list, choose Norvale Harbour Plant under “Switch Company”.",
+    );
+    await dismiss(page, outcome);
+  }
+  await press(page, "Cancel");
 
   // On a slow line the alert arrives after the thanks.
   const reporter = await browser.newPage();

@@ -95,7 +95,8 @@ function onSaveMessage(alert: EditedAlert, before: EditedAlert) {
         showDialog({
           id: answer ? "save_Alert" : "Error_Alert",
           message,
-          hint: answer?.responseCode === 100 ? otherListHint(alert) : undefined,
+          // Also of the alert that has the same days already.
+          hint: [100, 204].includes(Number(answer?.responseCode)) ? otherListHint(alert) : undefined,
         }),
       onSettled: trackOutcome("alertPageSave"),
     },
