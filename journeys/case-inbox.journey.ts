@@ -312,6 +312,12 @@ test("a search says what it looks for and when its results are gone", async ({ p
   await expect(note).toHaveText(ended);
   await tab(page, "New").click();
   await expect(note).toBeEmpty();
+
+  await page.locator("#txtSearchWord").fill("turnstile");
+  await page.keyboard.press("Enter");
+  await expect(hint).toBeVisible();
+  await switchCompany(page, "Norvale Harbour Plant");
+  await expect(note).toHaveText(ended);
 });
 
 test("a reload shows the open case again; Refresh, the menu and another company lead to the list", async ({

@@ -8,7 +8,7 @@ addEventListener("submit", (event) => {
   else lastSent = event.timeStamp;
 });
 
-// The answer to a wrong password is a page that a step back or a reload would ask for by sending the password again.
+// After a wrong password, a reload or a step back asks for the page afresh in place of sending the password again.
 history.replaceState(null, "");
 
 // The entry page left its labels in the local store: the organisation may have changed them.

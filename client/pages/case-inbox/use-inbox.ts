@@ -8,7 +8,7 @@ import { text } from "../../common/texts/labels";
 import { loadActions } from "./case/case-requests";
 import { type InboxKind, useKind } from "./inbox-kind";
 import { pageSize, pageStart, useWorklist } from "./list/use-worklist";
-import { ALL, type Query, requestFields, type Search, simpleSearch } from "./list/worklist";
+import { ALL, type Query, requestFields, type Search, simpleSearch, wasSearching } from "./list/worklist";
 import type { Status, WorklistRow } from "./statuses";
 import { useLinkedConcern } from "./use-linked-concern";
 
@@ -66,7 +66,10 @@ export function useInbox(first: Status, { concernId, word: asked }: Asked = {}) 
   const [visit, setVisit] = useState(0);
   const [opened, setOpened] = useState<OpenCase>();
   const [lastOpened, setLastOpened] = useState<number>();
-  const [note, notify] = useState(() => (asked === "" ? searchEnded() : ""));
+  const [note, notify] = useState(() => {
+    const hasEnded = asked === "" || (!asked && !concernId && wasSearching());
+    return hasEnded ? searchEnded() : "";
+  });
   /** How far the list was scrolled when a case took its place. */
   const scrolled = useRef(0);
   const open = (next?: OpenCase) => {

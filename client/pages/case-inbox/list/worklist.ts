@@ -1,3 +1,4 @@
+import { isReopened } from "../../../common/navigation/back";
 import { callRestWebService } from "../../../common/request";
 import { unlessRefused } from "../../../common/request/attempts";
 import { contextWithLanguage, currentUser } from "../../../common/signed-in/user";
@@ -143,9 +144,12 @@ export async function loadWorklist(
   return { rows: answer.students, from: answer.firstPosition, counts: countsOf(answer) };
 }
 
+/** Whether this page was left in a search, before a reload or a step back brought it again without one. */
+export const wasSearching = () => isReopened() && session.get("inboxSearchViewOn") === "Y";
+
 /** Other screens of this tab find the last search in the session store. */
 export function rememberSearch(status: Status, search?: Search) {
-  session.set("inboxSearchViewOn", search ? "Y" : "N");
+  session.set("inboxSearchViewOn", search && search.kind !== "concern" ? "Y" : "N");
   if (search?.kind === "simple") session.set("simpleSearchWord", search.word);
   if (search?.kind !== "advance") return;
   const { reporterName, categoryId, incidentLocationId, words, fromDate, toDate } = search.criteria;
