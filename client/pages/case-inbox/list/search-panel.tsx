@@ -4,9 +4,9 @@ import { isPersonName } from "../../../../contract/contact-rules";
 import { maxLength } from "../../../../contract/limits";
 import { typedPlainly } from "../../../../contract/without-accents";
 import { useService } from "../../../common/request/use-service";
-import { fromIsoDay, shownFormat } from "../../../common/texts/days";
+import { shownDay } from "../../../common/texts/days";
 import { type LabelKey, text } from "../../../common/texts/labels";
-import { toOptions, withPlaceholder } from "../../../parts/form/options";
+import { labelOf, type Option, toOptions, withPlaceholder } from "../../../parts/form/options";
 import { QueryError } from "../../../parts/not-loaded";
 import { useKind } from "../inbox-kind";
 import { ALL, advancedSearch, type Criteria, requestFields, type Search } from "./worklist";
@@ -35,15 +35,9 @@ const accepts = {
   words: (words: string) => /^[\p{L}\p{M}\p{N}'.,/-]*$/u.test(typedPlainly(words).replace(/\s/g, "")),
 };
 
-type Entries = { id: number; name: string }[] | undefined;
-const nameOf = (id: string, entries: Entries) => entries?.find((entry) => String(entry.id) === id)?.name;
-const shownDays = (days: string[]) => days.map((day) => day && fromIsoDay(day, shownFormat())).join(" – ");
-
-const choices = (head: string, entries: Entries) =>
-  withPlaceholder(
-    `-- ${head} --`,
-    toOptions(entries, ({ id, name }) => [id, name]),
-  );
+const optionsOf = (entries: { id: number; name: string }[] | undefined) =>
+  toOptions(entries, ({ id, name }) => [id, name]);
+const choices = (head: string, options: Option[]) => withPlaceholder(`-- ${head} --`, options);
 
 interface Props {
   projectId: string;
@@ -57,6 +51,8 @@ export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
   const context = requestFields({ projectId });
   const categories = useService("restVoxtrelWsUrl", "loadSearchCategoriesList", context);
   const locations = useService("restVoxtrelWsUrl", "loadSearchIncidentLocationList", context);
+  const categoryOptions = optionsOf(categories.data?.categoryList);
+  const locationOptions = optionsOf(locations.data?.incidentLocations);
   const { reporterFieldId, labels, remembersSearchLists } = useKind();
   const [criteria, setCriteria] = useState(() => {
     if (!remembersSearchLists || search?.kind !== "advance") return noCriteria;
@@ -73,9 +69,9 @@ export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
     const asked = [
       reporterName.trim(),
       words.trim(),
-      nameOf(categoryId, categories.data?.categoryList),
-      nameOf(incidentLocationId, locations.data?.incidentLocations),
-      (fromDate || toDate) && shownDays([fromDate, toDate]).trim(),
+      labelOf(categoryOptions, categoryId),
+      labelOf(locationOptions, incidentLocationId),
+      (fromDate || toDate) && [fromDate, toDate].map((day) => shownDay(day, "YYYY-MM-DD")).join(" – "),
     ];
     onSearch(advancedSearch(criteria, asked.filter(Boolean).join(", ")));
   };
@@ -113,11 +109,11 @@ export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
         />
         <NativeSelect
           {...field("selCategory", "categoryId", "inbox_category", "Category")}
-          data={choices(text("voxtrel_selectcategory", "Select category"), categories.data?.categoryList)}
+          data={choices(text("voxtrel_selectcategory", "Select category"), categoryOptions)}
         />
         <NativeSelect
           {...field("selIncidentLocationId", "incidentLocationId", "inbox_location", "Location")}
-          data={choices(text("voxtrel_selectlocation", "Select location"), locations.data?.incidentLocations)}
+          data={choices(text("voxtrel_selectlocation", "Select location"), locationOptions)}
         />
         <TextInput type="date" {...field("fromDate", "fromDate", ...labels.fromDate)} />
         <TextInput type="date" {...field("toDate", "toDate", ...labels.toDate)} />

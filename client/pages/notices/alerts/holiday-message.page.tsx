@@ -70,18 +70,21 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
   });
   const day = { narrow: true, minWidth: 110, stays: false };
   const endDate = text("default_enddate", "End Date");
-  // On a phone the dates fold away, and an alert that is over would look active.
+  const endDay = (row: ListedAlert) => (
+    <span className={classes.endDate}>{shownDay(row.holidayEndDate)}</span>
+  );
+  // Where the column of the end date folds away, an alert that is over would look active.
   const messageAndEnd = (row: ListedAlert) => (
     <>
       {row.message}
-      <small className={classes.endDate}>
+      <small className={classes.foldedEnd}>
         {withColon(endDate)} {shownDay(row.holidayEndDate)}
       </small>
     </>
   );
   return [
     opensForm(text("default_startdate", "Start Date"), (row) => shownDay(row.holidayStartDate), day),
-    opensForm(endDate, (row) => shownDay(row.holidayEndDate), day),
+    opensForm(endDate, endDay, day),
     opensForm(text("default_project", "Company"), (row) => row.projectName, { minWidth: 160 }),
     opensForm(text("default_message", "Message"), messageAndEnd, { stays: true, minWidth: 200 }),
     rowActions<ListedAlert>({
