@@ -141,16 +141,18 @@ export async function setSuperiors(
 }
 
 /**
- * Only a manager can be an administrator, and an employee is no stakeholder. The built-in role follows, and other roles
- * stay. True for somebody who has to choose a new password, and whom the caller mails the link.
+ * Only a manager can be an administrator, and neither an employee nor an administrator is a stakeholder, who reads praise
+ * alone. The built-in role follows, and other roles stay. True for somebody who has to choose a new password, and whom the
+ * caller mails the link.
  */
 export async function setUserType(
   tx: Db,
   member: Member,
   code: UserTypeCode,
-  { isAdmin: hasFlag = member.isAdmin, isStakeholder = member.isStakeholder && code !== "ST" } = {},
+  { isAdmin: hasFlag = member.isAdmin, isStakeholder: joined = member.isStakeholder && code !== "ST" } = {},
 ) {
   const isAdmin = hasFlag && code === "HM";
+  const isStakeholder = joined && !isAdmin;
   const flags = { isAdmin, isStakeholder };
   if (
     member.userTypeId === userTypeIds[code] &&

@@ -54,6 +54,18 @@ test("a stakeholder becomes a team lead, and no colleague is said to have change
   await change("stakeholder", { grade: 1 });
 });
 
+test.each([
+  ["a change", {}],
+  ["taking a place", { email: "head@right.example", isSamePerson: false }],
+])("a stakeholder who becomes an administrator by %s reads all reports", async (_, more) => {
+  const { loginName } = await addReporter(service, { isStakeholder: true });
+  await change(loginName, { grade: 3 });
+  expect((await stored(loginName)).account.isStakeholder).toBe(true);
+  await change(loginName, { isAdmin: true, ...more });
+  const { account: made } = await stored(more.email ?? loginName);
+  expect(made).toMatchObject({ isAdmin: true, isStakeholder: false });
+});
+
 test("somebody of the demo signs in as before once the address was corrected", async () => {
   await change("reporter", { email: "mara@norvale.example", isSamePerson: true });
   expect(await signIn("reporter", "Concern-2026")).toBe(101);

@@ -112,7 +112,7 @@ export async function replacePerson(tx: Db, config: Config, reach: Reach, edited
   const place = {
     projectId: earlier.projectId,
     languageId: isRenamed ? reach.caller.languageId : owner.languageId,
-    isStakeholder: changes.userTypeId === undefined && owner.isStakeholder,
+    isStakeholder: changes.userTypeId === undefined && owner.isStakeholder && !entry.isAdmin,
   };
   const made = await enter(tx, config, reach, entered, place, id);
   await setCompanies(tx, { ...earlier, id: made.accountId }, [earlier.projectId, ...earlier.projectIds]);
