@@ -54,7 +54,7 @@ test("a stakeholder becomes a team lead, and no colleague is said to have change
   await change("stakeholder", { grade: 1 });
 });
 
-test.each([
+test.each<[string, { email?: string; isSamePerson?: boolean }]>([
   ["a change", {}],
   ["taking a place", { email: "head@right.example", isSamePerson: false }],
 ])("a stakeholder who becomes an administrator by %s reads all reports", async (_, more) => {
