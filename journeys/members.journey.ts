@@ -127,6 +127,8 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
   await assigned.selectOption({ index: 0 });
   await press(page, "Remove the selected user");
   await current.selectOption({ index: 0 });
+  await press(page, "Assign");
+  await dismiss(page, "Nobody was moved.");
   await press(page, "Assign the selected user");
   await expect(assigned).toContainText("Nina Newton");
   await press(page, "Assign");
@@ -232,6 +234,11 @@ test("a change of several people starts from what they share, however late the l
   await expect(dialog.getByText("Helen Brandt", { exact: true }).first()).toBeVisible();
   await press(dialog, "Close");
   for (const name of ["Helen", "Chloe"]) await expect(page.getByLabel(`Select: ${name}`)).toBeChecked();
+  await press(page, "Multiple User Changes");
+  await dialog.getByLabel("Status").selectOption("Inactive");
+  await press(page, "Save");
+  await answer(page, "Helen Brandt: Where nobody else answers reports", "No");
+  await press(dialog, "Close");
 
   await page.getByRole("button", { name: "Edit: Helen" }).click();
   await expect(page.locator("#view-user")).toContainText("Priya Nair");

@@ -48,10 +48,11 @@ async function addUsed(email: string, names: object) {
   return id;
 }
 
-test("a stakeholder becomes a team lead, and no colleague is said to have changed the user type", async () => {
+test("a stakeholder becomes a team lead who reads praise alone, and by way of an employee one who reads all", async () => {
   await change("stakeholder", { grade: 2 });
   expect((await stored("stakeholder")).account).toMatchObject({ userTypeId: 2, isStakeholder: true });
-  await change("stakeholder", { grade: 1 });
+  for (const grade of [1, 2]) await change("stakeholder", { grade });
+  expect((await stored("stakeholder")).account).toMatchObject({ userTypeId: 2, isStakeholder: false });
 });
 
 test.each<[string, { email?: string; isSamePerson?: boolean }]>([

@@ -37,17 +37,20 @@ export const nameOf = ({ firstName, lastName, mark = "" }: Named) =>
 /** The user type whose people report to nobody, and may be administrators. Its name differs from language to language. */
 export const managerType = "3";
 
+/** The user type of whoever answers no reports: employees, and stakeholders in a record. */
+export const reporterType = "1";
+
 /** The forms' user type of a stakeholder who is no lead. It can be left, and not be chosen. */
 const stakeholderType = "-1";
 
 export const typeOf = ({ grade, isStakeholder }: ListedPerson | PersonRecord) =>
-  isStakeholder && grade === "1" ? stakeholderType : grade;
+  isStakeholder && grade === reporterType ? stakeholderType : grade;
 
 /** A stakeholder is stored under an employee's type. */
 export function typeName({ grade, gradeName, isStakeholder }: ListedPerson | PersonRecord) {
   if (!isStakeholder) return gradeName;
   const stakeholder = text("people_stakeholder", "Stakeholder");
-  return grade === "1" ? stakeholder : `${gradeName} (${stakeholder})`;
+  return grade === reporterType ? stakeholder : `${gradeName} (${stakeholder})`;
 }
 
 export const genderOptions = () => (["M", "F"] as const).map((value) => ({ value, label: caption(value) }));

@@ -3,8 +3,9 @@ import type { PersonRecord } from "../../../contract/people";
 import { type AnswerTexts, asOperation } from "../../common/request/answer-texts";
 import { confirmation, showDialog, showError } from "../../common/screen/dialogs";
 import { messagesWait } from "../../common/texts/days";
-import { text } from "../../common/texts/labels";
-import { managerType, type Named, nameOf } from "./captions";
+import { text, withColon } from "../../common/texts/labels";
+import { managerType, type Named, nameOf, reporterType } from "./captions";
+import type { PersonValues } from "./person-rules";
 
 export const configuration = "restConfigurationWsUrl";
 export const administration = "restAdminWsUrl";
@@ -25,17 +26,35 @@ export const saveOptions = (operation: string, texts: AnswerTexts = {}, hint?: s
       : showError(message),
 });
 
-type Changed = Named & Pick<PersonRecord, "isAdmin">;
+type Changed = Named & Pick<PersonRecord, "isAdmin" | "grade" | "active">;
+/** What is missing stays as it is. */
+type Changes = Partial<Pick<PersonValues, "grade" | "active">>;
 
 /** Only managers are administrators: names those whom this user type would demote. */
-export function endsAdministrator(people: Changed[], grade: string) {
-  const demoted = grade === managerType ? [] : people.filter(({ isAdmin }) => isAdmin);
+function endsAdministrator(people: Changed[], { grade }: Changes) {
+  const demoted = !grade || grade === managerType ? [] : people.filter(({ isAdmin }) => isAdmin);
   const names = demoted.map(nameOf).join(", ");
   return names && `${text("people_endsAdmin", "No longer an administrator after this:")} ${names}`;
 }
 
+/** A manager above reads the reports of another company only by way of those who answer there. */
+function endsAnswering(people: Changed[], { active }: Changes) {
+  const leaving =
+    active === "N" ? people.filter((one) => one.active === "Y" && one.grade !== reporterType) : [];
+  if (leaving.length === 0) return "";
+  const warning = text(
+    "people_endsAnswering",
+    "Where nobody else answers reports, only administrators can read them then, not even the manager to whom this person reports.",
+  );
+  return people.length === 1 ? warning : `${withColon(leaving.map(nameOf).join(", "))} ${warning}`;
+}
+
+/** What a question before a change says of its consequences. */
+export const consequences = (people: Changed[], changes: Changes) =>
+  [endsAdministrator(people, changes), endsAnswering(people, changes)].filter(Boolean);
+
 export const updateQuestion = (
   people: Changed[],
-  grade: string,
+  changes: Changes,
   question = text("default_doyouwanttoupdateuser", "Do you want to update  user?"),
-) => confirmation([question, endsAdministrator(people, grade)].filter(Boolean).join("\n"));
+) => confirmation([question, ...consequences(people, changes)].join("\n"));

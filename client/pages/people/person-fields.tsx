@@ -44,15 +44,24 @@ export const lockedAddress = () => ({
 });
 
 /** For each choice of a user type: as a team lead, an ordinary teacher reads what pupils report about teachers. */
-export const userTypeNote = () =>
+export const userTypeNote = (isStakeholder = false) =>
   withNote(
-    text("people_whoAnswers", "Team leads and managers read and answer all reports of their company."),
+    isStakeholder
+      ? text(
+          "people_stakeholderReads",
+          "Whoever joined as a stakeholder reads positive reports only, even as a team lead or manager, but all as an administrator. For all reports, save “Employee” first, then the new user type.",
+        )
+      : [
+          text("people_whoAnswers", "Team leads and managers read and answer all reports of their company."),
+          text("people_reportToAlone", "“Report To” alone lets nobody read an employee's reports."),
+        ].join(" "),
   );
 
 interface Props {
   form: UseFormReturnType<PersonValues>;
   lists: PickLists;
   isNew?: boolean;
+  isStakeholder?: boolean;
   isEmailLocked?: boolean;
   canSetAdmin: boolean;
 }
@@ -88,7 +97,7 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
   );
 }
 
-function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
+function OrganizationalInformation({ form, lists, isStakeholder, canSetAdmin }: Props) {
   const [isTop, setTop] = useState(false);
   /** The superiors of a manager, or of anybody else: whichever the form does not show now. */
   const others = useRef<string[]>(undefined);
@@ -109,7 +118,7 @@ function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
       <NativeSelect
         required
         data={withPlaceholder(caption("select"), lists.grades, "0")}
-        {...userTypeNote()}
+        {...userTypeNote(isStakeholder)}
         {...field("grade")}
       />
       <NativeSelect

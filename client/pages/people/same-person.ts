@@ -2,12 +2,12 @@ import { hasOtherAddress, mayBeOther } from "../../../contract/member-rules";
 import type { PersonRecord } from "../../../contract/people";
 import { confirm, showDialog } from "../../common/screen/dialogs";
 import { text } from "../../common/texts/labels";
-import { endsAdministrator, updateQuestion } from "./messages";
+import { consequences, updateQuestion } from "./messages";
 import type { PersonValues } from "./person-rules";
 
-type Edited = Pick<PersonValues, "firstName" | "lastName" | "email" | "grade">;
+type Edited = Pick<PersonValues, "firstName" | "lastName" | "email" | "grade" | "active">;
 
-const entryOf = ({ firstName, lastName, email }: Omit<Edited, "grade">) =>
+const entryOf = ({ firstName, lastName, email }: Omit<Edited, "grade" | "active">) =>
   `${firstName} ${lastName}, ${email}`;
 
 /** With another address, whoever was mailed at the earlier one may have come in, whatever the name is. */
@@ -30,7 +30,7 @@ async function askWhose(record: PersonRecord, values: Edited) {
   return showDialog({
     id: "confirmModel",
     title: whoseQuestion(record, values),
-    message: [before, after, endsAdministrator([record], values.grade)].filter(Boolean).join("\n"),
+    message: [before, after, ...consequences([record], values)].join("\n"),
     hint: hints.join("\n"),
     buttons: {
       "": text("default_cancel", "Cancel"),
@@ -43,7 +43,7 @@ async function askWhose(record: PersonRecord, values: Edited) {
 /** Asks before an entry is changed: whether at all, or whose it is from now on. Nothing where it is to stay as it is. */
 export async function confirmChange(record: PersonRecord, values: Edited, question?: string) {
   if (!mayBeOther(record, values))
-    return (await confirm(updateQuestion([record], values.grade, question))) ? {} : undefined;
+    return (await confirm(updateQuestion([record], values, question))) ? {} : undefined;
   const answer = await askWhose(record, values);
   return answer ? { isSamePerson: answer === "yes" } : undefined;
 }

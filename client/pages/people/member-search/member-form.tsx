@@ -181,7 +181,7 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
         <NativeSelect
           required
           data={withPlaceholder("Select", lists.grades, "0")}
-          {...userTypeNote()}
+          {...userTypeNote(member.record.isStakeholder)}
           {...field("Grade", "grade")}
         />
         <NativeSelect

@@ -55,8 +55,15 @@ export function ByRole({ clientId }: { clientId: string }) {
     setRoleId(value);
     moved.forget();
   };
-  const onSubmitByRole = () =>
-    roleId === none ? showError(noRole) : saveMoves(roleId, moved, () => chooseRole(none));
+  const onSubmitByRole = () => {
+    if (roleId === none) return showError(noRole);
+    const { all, single } = moved.moves;
+    if (!all && single.size === 0)
+      return showError(
+        text("people_nobodyMoved", "Nobody was moved. Select a user and press “>” or “<” first."),
+      );
+    return saveMoves(roleId, moved, () => chooseRole(none));
+  };
   return (
     <div className={classes.stack}>
       <Fields columns>

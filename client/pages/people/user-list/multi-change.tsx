@@ -80,6 +80,7 @@ function updatePOI(
   const changed = (field: "gradeId" | "classId" | "status") =>
     values[field] === loaded[field] ? undefined : values[field];
   const [gradeId, reportTo] = [changed("gradeId"), values.reportTo.join()];
+  const status = changed("status") as "Y" | "N" | undefined;
   const change = {
     ...poi,
     gradeId,
@@ -87,7 +88,7 @@ function updatePOI(
     loginTypeId: "",
     reportTo1: reportTo === loaded.reportTo.join() ? undefined : reportTo,
     reportTo2: "-1",
-    status: changed("status") as "Y" | "N" | undefined,
+    status,
   };
   const texts = {
     100: text("default_bulkuserupdate", "Record Saved Successfully"),
@@ -100,7 +101,7 @@ function updatePOI(
     { clientId, poi: change },
     {
       ...saveOptions("updatePOI", texts),
-      ask: updateQuestion(gradeId ? people : [], values.gradeId),
+      ask: updateQuestion(people, { grade: gradeId, active: status }),
       onSettled(answer) {
         // Code 203 also says that somebody stays inactive, where all else is stored.
         if (!answer || answer.responseCode === 203) onUnsure(unsureAbout(people, values, loaded));
@@ -144,7 +145,7 @@ export function MultiChange({ people, leftOut, lists, statuses, onClose }: Props
       <NativeSelect
         label={caption("grade")}
         data={offered(lists.grades, gradeId)}
-        {...userTypeNote()}
+        {...userTypeNote(people.some(({ isStakeholder }) => isStakeholder))}
         {...form.getInputProps("gradeId")}
       />
       <NativeSelect

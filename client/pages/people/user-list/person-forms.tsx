@@ -91,6 +91,7 @@ export function EditForm({
       <PersonFields
         form={form}
         lists={lists}
+        isStakeholder={record.isStakeholder}
         isEmailLocked={record.passwordChangedStatus === "N"}
         canSetAdmin={isAdminUser() && mayBeAdmin}
       />
