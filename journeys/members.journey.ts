@@ -80,6 +80,20 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await expect(page.locator("#divGridData dl")).toContainText(/Mar 4, 1991.*01067/);
 });
 
+test("whoever adds somebody of another company reads how people move", async ({ page }) => {
+  await openAs(page, "admin.k", "poi");
+  const email = `${uniqueName()}@mail.example`;
+  await addEmployee(page, email);
+  await press(page, "Add User");
+  await fillNewUser(page, "Newton", email);
+  await page.locator("#add-user").getByLabel("User Type").selectOption("Manager");
+  await press(page, "Save");
+  await answer(page, "Do you want to add new user?");
+  await expect(page.locator("#account-modal-error")).toContainText("Email Id already exists.");
+  await dismiss(page, "with “Bulk User Import” in this form.");
+  await expect(button(page, "Bulk User Import")).toBeVisible();
+});
+
 test("a page that is taken from a role refuses its people at once", async ({ page, request }) => {
   await signInAsFounder(page, request);
   await open(page, "manageRole");

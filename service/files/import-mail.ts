@@ -60,8 +60,8 @@ async function bodyOf(
 }
 
 /**
- * Counts and row numbers only: the recipients may be anybody, so nothing that the uploader wrote goes out, neither cells
- * nor the file's name.
+ * Counts, row numbers and names of companies only: the recipients may be anybody, so neither cells nor the file's name go
+ * out.
  */
 export async function mailOutcome(db: Db, job: ImportJob) {
   if (job.recipients.length === 0) return;

@@ -6,7 +6,8 @@ import type { RequestEvents } from "../../common/analytics";
 import { trackOutcome } from "../../common/analytics";
 import { save } from "../../common/request/save";
 import type { Question } from "../../common/screen/dialogs";
-import { confirmation } from "../../common/screen/dialogs";
+import { confirmation, showError } from "../../common/screen/dialogs";
+import { hasSeveralCompanies } from "../../common/signed-in/company";
 import { requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { configuration, saveOptions } from "./messages";
@@ -28,6 +29,13 @@ function formFields({ firstName, lastName, gender, cellPhone, email, address1, .
   return { ...unused, ...contact, firstName, lastName, gender, grade, classId, loginTypeId, active, isAdmin };
 }
 
+/** For somebody who is known already, perhaps from another company. */
+const moveByImport = () =>
+  text(
+    "people_moveByImport",
+    "To move this person to another company, import a row that names it under “Company Name”, with “Bulk User Import” in this form.",
+  );
+
 function savePoi(
   poi: Loose<SentPerson>,
   loaded: Loose<SentPerson> | undefined,
@@ -46,8 +54,16 @@ function savePoi(
     refused: text("default_poinotsavesuccess", "User is not saved successfully"),
   };
   const request = { clientId, userId, projectId, poi, loaded: loaded && { poi: loaded } };
-  const options = { ...saveOptions(operation, texts), onSettled: trackOutcome(events), ask };
-  return save(configuration, "savePoi", request, options);
+  const { notify, ...options } = saveOptions(operation, texts);
+  return save(configuration, "savePoi", request, {
+    ...options,
+    notify: (message, answer) =>
+      !loaded && answer?.responseCode === 200 && hasSeveralCompanies()
+        ? showError(message, moveByImport())
+        : notify(message, answer),
+    onSettled: trackOutcome(events),
+    ask,
+  });
 }
 
 export function saveRecord(values: PersonValues, projectId: string) {

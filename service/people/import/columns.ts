@@ -40,7 +40,7 @@ export const memberSheet = [
   {
     key: "schoolName",
     heading: "Company Name",
-    hint: "The name of a project. Empty: the one you are working in. A second row with another one opens both. With a new user type or company, only those in the file stay open.",
+    hint: "The name of a project. Empty: new people come to the one you are working in. A second row with another one opens both. With a new user type or company, only those in the file stay open.",
   },
 ] as const satisfies readonly SheetColumn[];
 

@@ -62,6 +62,14 @@ const upload = async (rows: Cells[], caller = admin, clientId = -1, more = {}) =
   caller.call(administration, "importBulkUser", { ...bodyOf(await workbookOf(rows), clientId), ...more });
 const comeIn = (emailId: string) =>
   service.db.update(account).set({ firstSignInAt: new Date() }).where(eq(account.emailId, emailId));
+const companiesOf = async (login: string) => {
+  const { account } = await stored(login);
+  const links = await service.db
+    .select()
+    .from(accountProject)
+    .where(eq(accountProject.accountId, account.id));
+  return links.map((link) => link.projectId).toSorted();
+};
 const logOf = async (caller = admin) =>
   (
     await caller.call("restDtsUtilityWsUrl", "importUserDetailsWithLog", {
@@ -197,14 +205,6 @@ test("a manager has the results of an own import in the menu, and not those of a
 test("rows for two companies open both, one row moves and tells the person", async () => {
   const [office, night] = ["KESTRIN Services", "KESTRIN Training Centre"];
   const row = (email: string, schoolName: string, more: Cells = {}) => ({ email, schoolName, ...more });
-  const companiesOf = async (login: string) => {
-    const { account } = await stored(login);
-    const links = await service.db
-      .select()
-      .from(accountProject)
-      .where(eq(accountProject.accountId, account.id));
-    return links.map((link) => link.projectId).toSorted();
-  };
   const both = [row("two@i.example", office), row("TWO@i.example", night)];
   expect(await upload([...both, row("two@i.example", night, { city: "York" })])).toMatchObject({
     responseCode: 100,
@@ -241,6 +241,65 @@ test("rows for two companies open both, one row moves and tells the person", asy
   expect(await companiesOf("one@i.example")).toEqual([23, 24]);
   await upload([row("one@i.example", office)]);
   expect(await companiesOf("one@i.example")).toEqual([23, 24]);
+});
+
+test("a list of one company says who reads on in another one, and how that ends", async () => {
+  const companies = ["KESTRIN Services", "KESTRIN Training Centre", "KESTRIN Night Shift"];
+  const inFirst = (count: number, row: Cells) =>
+    companies.slice(0, count).map((schoolName) => ({ ...row, schoolName }));
+  const lead = {
+    email: "lead@stay.example",
+    gradeName: "Team Lead",
+    reportToEmail: "manager.k@kestrin.example",
+  };
+  // Of these, nobody reads on who could be helped by the remark.
+  const others: [email: string, gradeName: string, Partial<typeof account.$inferInsert>][] = [
+    ["crew@stay.example", "Employee", { active: true }],
+    ["gone@stay.example", "Team Lead", { active: false }],
+    ["guests@stay.example", "Team Lead", { isStakeholder: true }],
+    ["head@stay.example", "Manager", { isAdmin: true }],
+  ];
+  const rows = [lead, ...others.map(([email, gradeName]) => ({ email, gradeName }))];
+  const team = { email: "team@stay.example", reportToEmail: lead.email };
+  await upload([...rows.flatMap((row) => inFirst(3, row)), team]);
+  for (const [email, , values] of others)
+    await service.db.update(account).set(values).where(eq(account.emailId, email));
+  expect((await upload(rows.flatMap((row) => inFirst(1, row)))).moves).toEqual([
+    expect.stringMatching(
+      /^Row 2: Also reads the reports of KESTRIN Night Shift, KESTRIN Training Centre, as/,
+    ),
+    expect.stringMatching(/^Row 4: Still inactive/),
+  ]);
+
+  const own = inFirst(2, lead);
+  const alsoReads = /^Rows 2, 3: Also reads the reports of KESTRIN Night Shift, as before/;
+  expect((await upload(own)).moves).toEqual([expect.stringMatching(alsoReads)]);
+  const retyped = ["Rows 2, 3: The user type was changed to the one in the file."];
+  expect((await upload(own.map((row) => ({ ...row, gradeName: "Employee" })))).moves).toEqual(retyped);
+  expect((await upload(own)).moves).toEqual(retyped);
+  expect((await upload(own)).moves).toEqual([]);
+  expect(await companiesOf(lead.email)).toEqual([23, 24]);
+  expect(await record(admin, lead.email)).toMatchObject({ reportToStr: "Ines Carvalho" });
+  expect(await record(admin, team.email)).toMatchObject({ reportToStr: `Ida Imported (${lead.email})` });
+});
+
+test("a row without a company moves nobody, and says so of those who work elsewhere", async () => {
+  const [here, there] = [
+    { email: "here@stay.example" },
+    { email: "there@stay.example", gradeName: "Manager" },
+  ];
+  await upload([here, there], admin, -1, { projectId: 24 });
+  const inNight = { projectId: 25 };
+  expect((await upload([here, there], admin, -1, inNight)).moves).toEqual([
+    expect.stringMatching(/^Rows 2, 3: Stays in the earlier company, since the row names none/),
+  ]);
+  expect((await stored(here.email)).account.projectId).toBe(24);
+  const moved = [here, there].map((row) => ({ ...row, schoolName: "KESTRIN Night Shift" }));
+  expect((await upload(moved)).moves).toEqual([
+    "Row 2: Moved to another company.",
+    "Row 3: Moved to another company. To keep both, put both rows into one file.",
+  ]);
+  expect((await upload([here, there], admin, -1, inNight)).moves).toEqual([]);
 });
 
 test("rows with one reason share a line, so that other reasons are seen too", async () => {

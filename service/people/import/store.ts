@@ -1,11 +1,12 @@
-import { and, eq, inArray, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, notInArray, sql } from "drizzle-orm";
 import type { Config } from "../../core/config";
 import { type Db, isOneOf } from "../../core/database";
 import { Refusal } from "../../core/refusal";
 import { type Remark, remarkOf } from "../../files/import-remarks";
 import type { RowResult } from "../../files/imports";
 import { changeOwn } from "../../requests/scope";
-import { account, person } from "../../tables/people";
+import { project } from "../../tables/clients";
+import { account, accountProject, person } from "../../tables/people";
 import { changeContacts } from "../address";
 import { makesCircle, membersOf, rename, replaceSuperiors, setUserType } from "../changes";
 import { setCompanies } from "../companies";
@@ -66,6 +67,10 @@ async function freeCodes(tx: Db, { clientId }: Reach, people: Wanted["person"][]
     .where(and(holds, inArray(person.accountId, inactive)));
 }
 
+/** Somebody who answers reports before and after the row. Administrators do so in all companies. */
+const staysResponder = ({ active, isAdmin, userTypeId }: KnownMember, { type }: Wanted) =>
+  active && !isAdmin && userTypeId !== userTypeIds.ST && type !== "ST";
+
 /** Writes only what differs. An import never changes an address, a status or the administrator's flag. */
 async function update(
   tx: Db,
@@ -110,7 +115,7 @@ async function update(
     await replaceSuperiors(tx, [member.id], superiorIds);
   if (choosesAnew || (member.isStakeholder && !isStakeholder)) await welcome(tx, target, [member.id]);
   const remarks = [
-    isMoved ? remark("people_rowMoved") : [],
+    isMoved ? remark(staysResponder(member, wanted) ? "people_rowMovedResponder" : "people_rowMoved") : [],
     differs.name ? remark("people_rowRenamed") : [],
     differs.type ? remark("people_rowRetyped") : [],
   ].flat();
@@ -171,6 +176,25 @@ function superiorsOf({ superiors, leftOut }: Wanted, known: Known, member?: Know
   return [...new Set(ids)].filter((id) => id !== undefined);
 }
 
+/** A list of one company leaves the others out, so it closes none. Says what stays open, and how to end it. */
+async function companyRemarks(tx: Db, { reach, projectId }: Target, member: KnownMember, wanted: Wanted) {
+  if (whyUntouchable(reach.caller, member)) return [];
+  const named = wanted.projectIds;
+  if (named.length === 0)
+    return member.projectIds.includes(projectId) ? [] : [remark("people_rowCompanyStays")];
+  // As employees for a moment, leads of stakeholders would come to read more than praise.
+  if (member.isStakeholder || !staysResponder(member, wanted)) return [];
+  if (member.projectIds.every((id) => named.includes(id))) return [];
+  const others = await tx
+    .select({ name: project.name })
+    .from(accountProject)
+    .innerJoin(project, eq(project.id, accountProject.projectId))
+    .where(and(eq(accountProject.accountId, member.id), notInArray(project.id, named)))
+    .orderBy(asc(project.name));
+  const companies = others.map(({ name }) => name).join(", ");
+  return companies ? [remark("people_rowAlsoReads", { companies })] : [];
+}
+
 /** Stores rows that do not report to each other. */
 async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<RowResult[]> {
   const known = await knownPeople(
@@ -193,7 +217,7 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
     const projectId = String(wanted.projectIds[0] ?? own ?? target.projectId);
     results.push({
       rowNumber,
-      ...withRemarks(outcome, wanted, isRejected ? undefined : member),
+      ...(await withRemarks(tx, target, outcome, wanted, isRejected ? undefined : member)),
       cells: { ...cells, projectId, clientId: String(target.reach.clientId) },
     });
   }
@@ -202,13 +226,20 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
 }
 
 /** Says of a row that went in what did not. */
-function withRemarks(outcome: Outcome, { leftOut, address }: Wanted, member?: KnownMember): Outcome {
+async function withRemarks(
+  tx: Db,
+  target: Target,
+  outcome: Outcome,
+  wanted: Wanted,
+  member?: KnownMember,
+): Promise<Outcome> {
   if (outcome.status === "rejected") return outcome;
-  const columns = [...new Set(leftOut)].join(", ");
+  const columns = [...new Set(wanted.leftOut)].join(", ");
   const remarks = [
     outcome.remarks ?? [],
+    member ? await companyRemarks(tx, target, member, wanted) : [],
     columns ? remark("people_rowLeftOut", { columns }) : [],
-    member && member.onRecord !== address ? remark("people_rowOtherEmail") : [],
+    member && member.onRecord !== wanted.address ? remark("people_rowOtherEmail") : [],
     member?.active === false ? remark("people_rowInactive") : [],
   ].flat();
   return { ...outcome, remarks };

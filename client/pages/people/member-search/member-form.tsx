@@ -147,9 +147,9 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
           disabled
           {...withNote(
             text(
-              "people_moveByImport",
-              "To move this person to another company, import a row for them that names it under “Company Name” (menu “{menu}”).",
-              { menu: text("menu_user_import", "Bulk Upload") },
+              "people_moveByUserSetup",
+              "To move this person to another company, import a row that names it under “Company Name”, with “Bulk User Import” under “{menu}”, “{button}”.",
+              { menu: text("menu_user_setup", "User Setup"), button: text("people_addUser", "Add User") },
             ),
           )}
         />
