@@ -177,6 +177,13 @@ describe("the figures", () => {
     expect(sumOf(ever)).toBe(await total());
   });
 
+  test("reports that came in stand beside those closed by now, unless closed ones are left out", async () => {
+    const headings = async (parameter5: string) =>
+      ((await exported(manager, "PCHRT5", { parameter5 })) as unknown[][])[0];
+    expect(await headings("-1")).toEqual(["Month", "Received", "Closed by now"]);
+    expect(await headings("New,Junk")).toEqual(["Month", "Received"]);
+  });
+
   test("an account counts from the day on which it was made in its project", async () => {
     const createdAt = new Date("2019-05-31T23:30:00Z");
     await service.db.update(account).set({ createdAt }).where(eq(account.id, 101));

@@ -83,7 +83,7 @@ function described(selection: Selection, countedBy = "") {
       .slice(0, 30_000),
   );
   return [
-    [words.project, selection.projectNames.join(", ").slice(0, 30_000)],
+    [words.project, selection.companies],
     [words.from, from ? shownDate(shownDay(from, languageId), from) : words.all],
     [words.to, to ? shownDate(shownDay(to, languageId), to) : words.all],
     [words.category, categories],

@@ -129,14 +129,19 @@ const crossed =
     };
   };
 
-/** What came in, and how much of it is closed by now. */
+/** What came in, and how much of it is closed by now, unless closed concerns are left out. */
 function receivedByMonth(counts: Counted[], selection: Selection): Figures {
   const figures = crossed(month, status)(counts, selection);
   const closed = selection.statuses.indexOf("Closed");
+  const lines = closed < 0 ? 1 : 2;
+  const { received, closedByNow } = selection.words;
   return {
     ...figures,
-    series: [{ label: selection.words.received }, { label: selection.words.Closed }],
-    rows: figures.rows.map(({ label, values }) => ({ label, values: [sum(values), values[closed] ?? 0] })),
+    series: [{ label: received }, { label: closedByNow }].slice(0, lines),
+    rows: figures.rows.map(({ label, values }) => ({
+      label,
+      values: [sum(values), values[closed] ?? 0].slice(0, lines),
+    })),
     hasOwnTotal: true,
   };
 }

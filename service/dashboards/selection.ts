@@ -6,12 +6,15 @@ import { dayOfReport, isVisibleCategory } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { parseDay, todayIn } from "../core/days";
 import { Refusal } from "../core/refusal";
+import { withValues } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
 import type { Caller } from "../requests/caller";
+import { projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { type ConcernStatus, concern } from "../tables/concerns";
 import type { concernTally } from "../tables/dashboards";
 import { category, incidentLocation } from "../tables/lookup-lists";
+import { earlier } from "./calendar";
 import { type Words, wordsIn } from "./texts";
 
 type CategoryType = "Positive" | "Negative";
@@ -24,7 +27,8 @@ export interface Entry {
 
 /** Which concerns are counted, and what things are called. Days are YYYY-MM-DD. */
 export interface Selection extends Inbox {
-  projectNames: string[];
+  /** Their names, and how many they are where the caller has others. */
+  companies: string;
   chosenCategories: (Entry & { type: CategoryType })[];
   chosenLocations: Entry[];
   /** Their ids, where a page has narrowed the list: thousands of ids slow a query down. */
@@ -69,6 +73,10 @@ function rangeOf({ fromDate, toDate }: Pick<Asked, "fromDate" | "toDate">) {
   return { from, to };
 }
 
+/** Nothing is counted after today, so a range ends there, unless it begins later. */
+const untilToday = ({ from = "", to }: ReturnType<typeof rangeOf>, today: string) =>
+  to && from <= today ? earlier(to, today) : to;
+
 const isAll = (sent = "-1") => sent === "-1";
 
 function among(sent = "-1") {
@@ -106,6 +114,16 @@ async function locationsOf(db: Db, clientId: number, languageId: number) {
   return found.map((one, amongAll) => ({ ...one, place: { amongAll } }));
 }
 
+/** An organisation's first company has its name, and would pass for all of them. */
+function headingOf(projects: { name: string }[], all: number, { ofCompanies }: Words) {
+  const names = projects
+    .map(({ name }) => name)
+    .join(", ")
+    .slice(0, 30_000);
+  const count = projects.length;
+  return count < all ? `${names} ${withValues(ofCompanies, { count, all })}` : names;
+}
+
 /** The concerns of the caller's own inbox, narrowed to what a page asks for. */
 export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise<Selection> {
   const { languageId, categoryType = "-1" } = asked;
@@ -124,20 +142,23 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
     isLocation(id),
   );
   const zones = new Set(projects.map(({ timeZone }) => timeZone));
+  const today = [...zones].map(todayIn).sort().at(-1) ?? todayIn("UTC");
+  const words = await wordsIn(db, languageId);
   return {
     ...inbox,
     // Figures cover whole companies.
     escalatedFrom: undefined,
-    ...range,
-    projectNames: projects.map(({ name }) => name),
+    from: range.from,
+    to: untilToday(range, today),
+    companies: headingOf(projects, (await projectScope(db, caller)).length, words),
     chosenCategories,
     chosenLocations,
     onlyCategories: isAll(asked.categories) ? undefined : idsOf(chosenCategories),
     onlyLocations: isAll(asked.locations) ? undefined : idsOf(chosenLocations),
     statuses: statuses.filter(among(asked.statuses)),
-    today: [...zones].map(todayIn).sort().at(-1) ?? todayIn("UTC"),
+    today,
     languageId,
-    words: await wordsIn(db, languageId),
+    words,
   };
 }
 

@@ -75,9 +75,9 @@ async function reportFor(db: Db, caller: Caller, name: string, projectId: number
   return report;
 }
 
-function coverage({ projectNames, from, to, languageId }: Selection) {
-  const days = [...new Set([from, to])].flatMap((day) => (day ? shownDay(day, languageId) : []));
-  return [projectNames.join(", "), days.join(" – ")].filter(Boolean).join(" · ");
+function coverage({ companies, from, to, today, languageId }: Selection) {
+  const days = new Set([from ?? today, to ?? today]);
+  return [companies, [...days].map((day) => shownDay(day, languageId)).join(" – ")].join(" · ");
 }
 
 const documentOf = (name: keyof Words, selection: Selection, sections: ReportDocument["sections"]) => ({

@@ -2,6 +2,8 @@ import { PDFDocument } from "@cantoo/pdf-lib";
 import { read, utils } from "@e965/xlsx";
 import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { shownDay } from "../../core/dates";
+import { todayIn } from "../../core/days";
 import { shownDate } from "../../files/spreadsheets";
 import { concern } from "../../tables/concerns";
 import { customerPayment } from "../../tables/customers";
@@ -78,6 +80,27 @@ test("the list of concerns names reporters as the inbox does, and runs nothing t
 test("dates are also shown by the worker that writes PDFs", () => {
   const table: PanelTable = [["Date"], [shownDate("Mar 5, 2020", "2020-03-05")]];
   expect(shownCells(structuredClone({ table })).rows).toEqual([["Mar 5, 2020"]]);
+});
+
+test("a heading tells the companies that are counted, and the days as far as they have come", async () => {
+  const today = shownDay(todayIn("Europe/London"), 1);
+  const headingOf = ({ body }: { body: string }) => /<p>(.*?)<\/p>/.exec(body)?.[1];
+  const until = (day: string, more = {}) => run(admin, list, "H", { pToDate: day, ...more });
+  expect(headingOf(await until("12/31/2999"))).toBe(
+    `Norvale Head Office (1 of 2 companies) · Mar 5, 2020 – ${today}`,
+  );
+  expect(headingOf(await until("12/31/2999", { pFromDate: "12/31/2999" }))).toMatch(/ · Dec 31, 2999$/);
+  await addConcern(service.db);
+  const byMonth = await run(admin, "rpt_ConcernsByMonth.jrxml", "C", {
+    pFromDate: todayIn("Europe/London"),
+    pToDate: "12/31/2999",
+  });
+  expect(byMonth.body.trim().split("\n").slice(1)).toHaveLength(2);
+
+  const open = (await listed(admin, -1)).find(({ name }) => name === "Open Concerns");
+  expect(headingOf(await get(admin, open?.reportPage))).toBe(
+    `Norvale Harbour Plant, Norvale Head Office · ${today}`,
+  );
 });
 
 test("a PDF breaks long headings between their words", () => {
