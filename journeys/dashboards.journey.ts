@@ -1,5 +1,5 @@
 import { read, utils } from "@e965/xlsx";
-import type { Page } from "@playwright/test";
+import type { Locator, Page } from "@playwright/test";
 import { writeHtml } from "../service/dashboards/reports/html";
 import type { PanelTable } from "../service/dashboards/shape";
 import { reporter } from "./cases";
@@ -42,9 +42,19 @@ test("a new concern moves a manager's figures, which are narrowed, exported and 
   expect(file.name).toBe("Message status.xlsx");
   expect(rowsOf(file).join(" ")).toBe("Status,Total New,2 Pending,0 Closed,0 Junk,0");
 
+  const isDimmed = (charts: Locator, dimmed: boolean) =>
+    expect(charts.locator("xpath=ancestor::*[@aria-busy][1]")).toHaveCSS("opacity", dimmed ? "0.4" : "1");
+  const from = page.locator("#txtFromDate");
+  const applied = await from.inputValue();
+  await from.fill("1/5/2020");
+  await isDimmed(statuses, true);
+  await from.fill(applied);
+  await isDimmed(statuses, false);
   await untick(page, "#PINPUT5", "Junk");
+  await isDimmed(statuses, true);
   await press(page, "Go");
   await expect(statuses.getByRole("listitem")).toHaveText(["New2", "Pending0", "Closed0"]);
+  await isDimmed(statuses, false);
   const narrowed = await downloaded(page, () => press(page, "Download: Message status"));
   expect(rowsOf(narrowed).join(" ")).toBe("Status,Total New,2 Pending,0 Closed,0");
 
@@ -52,9 +62,12 @@ test("a new concern moves a manager's figures, which are narrowed, exported and 
   await page.locator("#fltPCHRT2").click();
   const enlarged = page.locator("#filterGraphRegion");
   await expect(enlarged.getByRole("listitem")).toHaveText(["New2", "Pending0", "Closed0"]);
+  await isDimmed(enlarged, false);
   await untick(page, "#FILTER3", "Closed");
+  await isDimmed(enlarged, true);
   await page.locator("#filterChartInputDiv").getByText("Go", { exact: true }).click();
   await expect(enlarged.getByRole("listitem")).toHaveText(["New2", "Pending0"]);
+  await isDimmed(enlarged, false);
   const slice = enlarged.getByText("100%");
   expect(rowsOf(await downloaded(page, () => slice.click())).join(" ")).toBe("Status,Total New,2 Pending,0");
   await page.keyboard.press("Escape");
@@ -127,13 +140,16 @@ test("every graph type is drawn; series are picked, a pivot table is laid out, a
   await expect(pivot.getByRole("button", { name: "Category" })).toHaveCount(0);
 });
 
-test("a printed dashboard holds the charts that were never scrolled to, and no menus", async ({ page }) => {
-  await signIn(page, "manager");
+test("a printed dashboard names its company and holds the charts that were never scrolled to, but no menus", async ({
+  page,
+}) => {
+  await signIn(page, "teamlead");
   await expect(page.locator("#PCHRT1 [data-chart] svg")).toBeVisible();
   const last = page.locator("#PCHRT8 [data-chart]");
   await expect(last).toBeEmpty();
   await page.emulateMedia({ media: "print" });
   await expect(last.locator("svg")).toBeVisible();
+  await expect(page.locator("span").getByText("Norvale Head Office", { exact: true })).toBeVisible();
   await expect(page.locator("#sidebar-left")).toBeHidden();
 });
 

@@ -7,6 +7,7 @@ import { track, trackOutcome } from "../../common/analytics";
 import type { RequestFailed } from "../../common/request";
 import { useService } from "../../common/request/use-service";
 import { showLostNetwork } from "../../common/screen/dialogs";
+import { companyName } from "../../common/signed-in/company";
 import { isStakeholder, ownProjectsRequest, requestContext } from "../../common/signed-in/user";
 import { labels, text, withColon } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
@@ -87,6 +88,7 @@ function Dashboard() {
   if (!showsGroups && board && board.frame.groups.length > 1) setShowsGroups(true);
   const choices = (
     <div className={classes.choices}>
+      {projects.length === 1 && <span className={classes.company}>{companyName(projects[0]?.value)}</span>}
       {projects.length > 1 && (
         <div id="manageDashboardByProjects">
           <label id="lblProject" htmlFor="projectId">

@@ -10,9 +10,9 @@ import { DailyReport, HeaderBoxes, MapBox } from "./boxes";
 import classes from "./dashboard.module.css";
 import { FilterWindow } from "./filter-window";
 import { FoldedInputBar } from "./input-bar";
-import { dateIn } from "./inputs";
+import { dateIn, datesOf, listsOf } from "./inputs";
 import { mapRowsOf, type PlacedPanel, showsDailyReport } from "./layout";
-import { type Board, filterInputParameterData, refreshed } from "./loading";
+import { type Board, filterInputParameterData, isAskedWith, refreshed } from "./loading";
 import { Panels } from "./panels";
 import { useWidthChange } from "./use-width-change";
 
@@ -38,6 +38,8 @@ export function BoardView({ board, loads, isOutdated, showsGroups, onGo }: Props
   useWidthChange(useDebouncedCallback(refresh, 400));
   useEffect(() => restored.subscribe(refresh));
   const maps = mapRowsOf(frame.rows);
+  const choices = { projectGroupId: String(groupId), ...datesOf(inputs), ...listsOf(inputs, "PINPUT") };
+  const isStale = Boolean(loads.error) || !isAskedWith(board.asked, choices);
   return (
     <>
       <div inert={isOutdated} className={classes.inputs}>
@@ -67,7 +69,7 @@ export function BoardView({ board, loads, isOutdated, showsGroups, onGo }: Props
       <div
         className={classes.stale}
         aria-busy={loads.isLoading}
-        data-stale={loads.error && true}
+        data-stale={isStale || undefined}
         inert={isOutdated}
       >
         <HeaderBoxes rows={board.rows} />

@@ -10,9 +10,16 @@ import { useLatest } from "../use-latest";
 import classes from "./dashboard.module.css";
 import { exportGraphData } from "./exports";
 import { InputBar } from "./input-bar";
-import { filtersOf, type Input } from "./inputs";
+import { filtersOf, type Input, listsOf } from "./inputs";
 import { exportsOnClick, type PlacedPanel } from "./layout";
-import { type Board, type ChartRequest, filteredRequest, getChartDetails, optionsRequest } from "./loading";
+import {
+  type Board,
+  type ChartRequest,
+  filteredRequest,
+  getChartDetails,
+  isAskedWith,
+  optionsRequest,
+} from "./loading";
 
 interface Props {
   board: Board;
@@ -52,6 +59,8 @@ function Enlarged({ board, placed: { panel, title }, regionId }: Props & { regio
     }),
   );
   useEffect(() => void openFilterChartWindow(), []);
+  const { asked } = drawn.value ?? board;
+  const isStale = Boolean(drawn.error) || !isAskedWith(asked, listsOf(filters, "FILTER", asked));
   return (
     <div className={classes.enlarged}>
       <InputBar
@@ -61,7 +70,7 @@ function Enlarged({ board, placed: { panel, title }, regionId }: Props & { regio
         onGo={() => drawn.run(() => filterChart(filters))}
       />
       {drawn.error && <NotLoaded message={drawn.error} />}
-      <div aria-busy={drawn.isLoading} className={classes.stale} data-stale={drawn.error && true}>
+      <div aria-busy={drawn.isLoading} className={classes.stale} data-stale={isStale || undefined}>
         {drawn.value && (
           <PanelChart
             id={regionId}

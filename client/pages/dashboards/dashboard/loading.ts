@@ -1,3 +1,4 @@
+import { shallowEqual } from "@mantine/hooks";
 import { replaceEqualDeep } from "@tanstack/react-query";
 import type { ConfigurePage, WantedCategoryType } from "../../../../contract/dashboards";
 import { startDays } from "../../../../contract/panels";
@@ -62,6 +63,10 @@ export const filteredRequest = (asked: ChartRequest, filters: Input[]): ChartReq
   ...listsOf(filters, "FILTER", asked),
   userId: String(asked.userId),
 });
+
+/** Whether charts were asked for with these choices. What is changed in a bar of inputs counts from its "Go" on. */
+export const isAskedWith = (asked: ChartRequest, choices: Partial<ChartRequest>) =>
+  shallowEqual(asked, { ...asked, ...choices });
 
 export async function getChartDetails(asked: ChartRequest): Promise<ChartData> {
   const options = {

@@ -69,6 +69,7 @@ interface MaximisedProps {
 function Maximised({ code, title, urls, filter, onChange }: MaximisedProps) {
   const [asked, setAsked] = useState(filter);
   const { query, draw } = useCharts(asked);
+  const chosen = ({ url = urls?.[0]?.value, month, year }: Filter) => [url, month, year].join();
   const select = (
     name: "url" | "month" | "year",
     id: string,
@@ -91,7 +92,7 @@ function Maximised({ code, title, urls, filter, onChange }: MaximisedProps) {
         {select("year", "startYearPicker", "Year", years)}
         <Button onClick={() => (asked === filter ? query.reload() : setAsked(filter))}>Go</Button>
       </div>
-      <div id="graph">
+      <div id="graph" className={classes.enlarged} data-stale={chosen(filter) !== chosen(asked) || undefined}>
         <Loaded query={query}>{() => draw(code, title, true)}</Loaded>
       </div>
     </>
