@@ -480,7 +480,7 @@ test.describe("on a bad line", () => {
   });
 });
 
-test("a list tells how many new reports wait in other companies, whether or not it is empty", async ({
+test("a list tells how many new or pending reports other companies have, whether or not it is empty", async ({
   page,
   browser,
 }) => {
@@ -496,6 +496,16 @@ test("a list tells how many new reports wait in other companies, whether or not 
   await expect(page.locator(`#STUD${id}`)).toBeVisible();
   await expect(page.locator("#projectId")).toHaveValue("-1");
   await expect(waiting).toHaveCount(0);
+
+  await openCase(page, "New", id);
+  await addResponse(page, "Investigation started", "Since when?");
+  await expect(page.getByText(`#${id} → Pending`)).toBeVisible();
+  await aisha.answer(id, "Since Monday.");
+  await page.locator("#projectId").selectOption("21");
+  await tab(page, "Pending").click();
+  await expect(waiting).toHaveText(/^Pending \([1-9]/);
+  await waiting.click();
+  await expect(page.locator(`#STUDPENDING${id}`)).toBeVisible();
 
   await openAs(page, "admin.k", "inbox");
   await expect(page.locator(".inbox-row").first()).toBeVisible();

@@ -109,6 +109,8 @@ test("an administrator sees what a colleague has set, adds a company and switche
   page,
 }) => {
   await openAs(page, "admin.k", "createprojectclient");
+  await expect(page.locator(".company-name")).toHaveText("KESTRIN Services");
+  await expect(page.locator("#projectDiv h2")).toHaveText("KESTRIN Services");
   await switchFlag(page, "#editEscalation", "Disable", "#Confirm_ResetEscalation");
   const projectId = await page.locator("#selProject").inputValue();
   await call(page, "restAdminWsUrl", "setProjectTimeZone", { projectId, escaltionFlag: "Y" });

@@ -6,6 +6,7 @@ import {
   enterMailedCode,
   expiredPassword,
   fillPasswords,
+  mailed,
   newInviteCode,
   ownPassword,
   signInWith,
@@ -13,7 +14,8 @@ import {
 } from "./credentials";
 import { call } from "./endpoints";
 import { refusal, refuseOnce } from "./interference";
-import { expect, openUserMenu, password, test, typePassword } from "./people";
+import { addEmployee } from "./members";
+import { expect, openAs, openUserMenu, password, test, typePassword } from "./people";
 import { dismiss, press } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
@@ -210,6 +212,16 @@ test("that form says why it failed until that is read", async ({ page, request }
   await expect(refusal).toBeVisible();
   await press(page, "OK");
   await page.waitForURL("**/index");
+});
+
+test("whoever has several companies is in at once with the first password", async ({ page, browser }) => {
+  const office = await openAs(await browser.newPage(), "admin.k", "poi");
+  const address = `${uniqueName()}@mail.example`;
+  await addEmployee(office, address, { isAdmin: true, grade: 3 });
+  await page.goto(await mailed(page, address, "invitation"));
+  await fillPasswords(page, undefined, ownPassword);
+  await press(page, "Save");
+  await page.waitForURL("**/pages/thrumwell");
 });
 
 test("a stranger registers in an organisation that allows it, and has the user name mailed", async ({

@@ -22,6 +22,7 @@ test("a category in two languages reaches its user type alone, and keeps its Ger
   browser,
 }) => {
   await openAs(page, "admin.k", "category");
+  await expect(page.getByText("All companies of your organization share this list.")).toBeVisible();
   await press(page, "Add Category");
   const add = page.locator("#new-category");
   await press(add, "Save");

@@ -161,7 +161,8 @@ test.describe("from the HR portal", () => {
     const question = page.getByRole("dialog").filter({ hasText: "To keep your earlier reports" });
     await page.goto("/hr-portal/");
     await comeBy();
-    await press(question, "Login");
+    // It leaves for another page, which has the same field.
+    await Promise.all([page.waitForEvent("load"), press(question, "Login")]);
     await typeSignIn(page, corrected);
     await openPage(page, "messages");
     await expect(page.getByText("Could the canteen open at 11:30")).toBeVisible();

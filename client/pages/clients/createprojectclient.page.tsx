@@ -2,7 +2,7 @@ import { NativeSelect, Text } from "@mantine/core";
 import { useState } from "react";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/signed-in/user";
+import { contextAsNumbers, requestContext } from "../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
@@ -34,7 +34,10 @@ interface Choice {
   projectName?: string;
 }
 
-/** The clients of a register type and the projects of one. The first of each counts until another is chosen. */
+/**
+ * The clients of a register type and the projects of one. Until another is chosen, the first client counts, and the project
+ * that the top bar names, else the first.
+ */
 function useSelection(chosen: Choice, isStart: boolean) {
   const { registerType } = chosen;
   const clients = useService(root, "getClientByRegType", registerType && { imode: "6", registerType }, {
@@ -48,7 +51,11 @@ function useSelection(chosen: Choice, isStart: boolean) {
   const projects = useProjects(isStart && !clients.data ? requestContext().clientId : client?.clientId);
   // Without a client the projects are still those of the one before.
   const projectList = (client || !clients.data ? projects.data?.projects : undefined) ?? [];
-  const project = projectList.find(({ projectName }) => projectName === chosen.projectName) ?? projectList[0];
+  const { projectId: own } = contextAsNumbers();
+  const project =
+    projectList.find(({ projectName }) => projectName === chosen.projectName) ??
+    projectList.find(({ projectId }) => projectId === own) ??
+    projectList[0];
   return { clients, clientList, client, projects, projectList, project };
 }
 

@@ -8,6 +8,7 @@ import { ListPage, Panel } from "../../parts/list-page";
 import { EntryName } from "./entry-name";
 import { type Entry, type Kind, kinds, type Page } from "./kinds";
 import classes from "./lookup-lists.module.css";
+import { SharedListNote } from "./shared-list-note";
 import { useListScreen } from "./use-list-screen";
 
 const page: Page = {
@@ -96,6 +97,7 @@ function Administration() {
   return (
     <ListPage title={title} add={{ label: addLabel, event, onClick: add }}>
       <Panel>
+        <SharedListNote />
         <Tabs value={selectedTab} onChange={(tab) => setSelectedTab(tab as Kind)} className={classes.tabs}>
           <Tabs.List aria-label={text("administration_title", "Administration")}>
             {tabs.map((kind) => (

@@ -9,6 +9,7 @@ import { focusField, RecordForm } from "../../parts/form/record-form";
 import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { QueryError } from "../../parts/not-loaded";
+import { SharedListNote } from "./shared-list-note";
 
 export interface Values {
   /** 0 for a new entry. */
@@ -139,6 +140,7 @@ function Entries<Data>({ ids, texts, query, rows, catalogue, current, edit, togg
   const hasEntries = query.data !== undefined && rows(query.data).length > 0;
   return (
     <Panel title={texts.list}>
+      <SharedListNote />
       <DataGrid
         label={texts.list ?? texts.title}
         query={query}

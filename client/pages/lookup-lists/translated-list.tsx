@@ -5,6 +5,7 @@ import { ListPage, Panel } from "../../parts/list-page";
 import { EntryName } from "./entry-name";
 import type { Entry, Kind, Page } from "./kinds";
 import { ManageSequence } from "./sequence-dialog";
+import { SharedListNote } from "./shared-list-note";
 import { useListScreen } from "./use-list-screen";
 
 interface Props {
@@ -26,6 +27,7 @@ export function TranslatedList({ kind, page, heading, addLabel, nameHeader, tool
   return (
     <ListPage title={heading} add={{ label: addLabel, id: "newIncidentAttribute", onClick: add }}>
       <Panel>
+        <SharedListNote />
         <DataGrid
           id="example"
           label={heading}

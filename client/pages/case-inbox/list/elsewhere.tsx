@@ -37,16 +37,18 @@ function useOtherCompanies({ list, projects }: InboxState, isWanted: boolean) {
 }
 
 /**
- * Where else new reports wait, or a search finds something when the list in view is empty. Nobody is taken there unasked.
+ * Where else new or pending reports wait, or a search finds something when the list in view is empty. Nobody is taken there
+ * unasked.
  */
 export function Elsewhere({ inbox, isAboveRows }: { inbox: InboxState; isAboveRows?: boolean }) {
   const { query, found } = inbox.list;
   const { addressOf } = useKind();
-  const awaitsNew = !query.search && query.status === "New";
-  const { looks, others } = useOtherCompanies(inbox, awaitsNew || (Boolean(found) && isNowhere(found)));
+  // Reporters answer under "Pending".
+  const awaits = !query.search && (query.status === "New" || query.status === "Pending");
+  const { looks, others } = useOtherCompanies(inbox, awaits || (Boolean(found) && isNowhere(found)));
   const counts = others ?? found;
   const word = query.search?.kind === "simple" ? query.search.word : "";
-  const offers = (awaitsNew ? (["New"] as const) : allStatuses).filter((status) => counts?.[status]);
+  const offers = (awaits ? [query.status] : allStatuses).filter((status) => counts?.[status]);
   // The answer comes after the rows, and must not move them.
   if (isAboveRows && looks && offers.length === 0) return <p className="elsewhere" />;
   if (offers.length === 0 || (addressOf && !word)) return null;

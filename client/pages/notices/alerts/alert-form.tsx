@@ -139,6 +139,8 @@ export function AlertForm({ alert, projects, onClose }: Props) {
         id="selproject0"
         label={text("default_project", "Company")}
         data={projectOptions(choices)}
+        description={text("alert_companyAlone", "Only people of this company see it.")}
+        inputWrapperOrder={["label", "input", "description", "error"]}
         {...form.getInputProps("projectId")}
       />
       <QueryError of={projects} />

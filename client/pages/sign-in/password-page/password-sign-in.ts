@@ -2,6 +2,7 @@ import { severalOrganisations } from "../../../../contract/code-step";
 import type { Request } from "../../../../contract/subjects";
 import { whileBusy } from "../../../common/screen/busy";
 import { local, session } from "../../../common/stores";
+import { initLandingProcess } from "../landing/landing-process";
 import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "../login-answer";
 import { getLanguageLabel } from "../visitor-frame/languages";
 import { askOrganisation } from "./organisation-choice";
@@ -71,6 +72,6 @@ export async function authenticate(
 /** For whoever has just chosen this password. False, without a word, where it opens nothing. */
 export async function signInAtOnce(login: Request<"restAdminWsUrl", "authenticate">): Promise<boolean> {
   const answer = await send(login);
-  if (answer?.user) await routeLoginAnswer(answer);
+  if (answer?.user) await whileBusy(() => routeLoginAnswer(answer, { land: initLandingProcess }));
   return Boolean(answer?.user);
 }
