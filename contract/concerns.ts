@@ -102,7 +102,11 @@ export const concerns = {
     loadStudentVoxtrelWorklist: endpoint(
       "signedIn",
       { ...contextWithLanguage, searchText: SearchText },
-      { studentVoxtrelWorklist: list(inboxRow) },
+      {
+        studentVoxtrelWorklist: list(inboxRow),
+        /** The caller's, where a forgotten password would leave the earlier reports behind. */
+        addressToConfirm: maybe(Type.String()),
+      },
     ),
     /** Marks the conversation as read by the side on which it is opened. No other request does. */
     loadVoxtrelDetailsByVoxtrelId: endpoint(

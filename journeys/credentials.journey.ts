@@ -67,7 +67,10 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
   await press(page, "CANCEL");
   await expect(page.locator("#txtContactNumber")).toHaveValue("(202) 555-0143");
   await press(page, "Edit Profile");
+  const toAddress = page.getByRole("link", { name: /^(Edit|Confirm address)$/ });
+  await expect(toAddress).toBeVisible();
   await page.locator("#txtContactNumber").fill("+491701234567");
+  await expect(toAddress).toBeHidden();
   await press(page, "Update");
   await dismiss(page, "Changes saved successfully!");
   await page.reload();
@@ -89,7 +92,8 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
 
 test("a member changes the own address and password, and signs in with both", async ({ page, request }) => {
   const loginName = await signInAsNewMember(page, request);
-  await page.goto("/CVoxtrelApp/pages/edit-account-page");
+  await page.goto("/CVoxtrelApp/pages/account-page");
+  await page.getByRole("link", { name: "Edit", exact: true }).click();
   await page.locator("#txtEmailId").fill("manager@norvale.example");
   await page.locator("#txtOldPassword").fill("not-the-one");
   await press(page, "Save");

@@ -1,6 +1,7 @@
 import {
   addMember,
   choosePassword,
+  enterMailedCode,
   newOrganisation,
   ownPassword,
   signInWith,
@@ -384,6 +385,40 @@ test("who corrects an address says whose the earlier one was, and finds the supe
   await press(question, "Yes");
   await dismiss(page, "User updated successfully");
   await expect(rowsOf(page).filter({ hasText: "Newton" })).toHaveCount(1);
+});
+
+test("whose address was corrected is led from the messages to confirm it", async ({
+  page,
+  request,
+  browser,
+}) => {
+  await signInAsFounder(page, request);
+  const address = `${uniqueName()}@mail.example`;
+  await addEmployee(page, address);
+  const nina = await browser.newPage();
+  await choosePassword(nina, address);
+  await open(nina, "messages");
+  await expect(nina.getByText("You do not have any messages.")).toBeVisible();
+  await expect(nina.getByText("If this address is yours alone")).toHaveCount(0);
+
+  await open(page, "poi");
+  await press(page, "Edit: Nina Newton");
+  await press(page, "Edit");
+  await page.locator("#edit-user").getByLabel("Email").fill(`new.${address}`);
+  await press(page, "Save");
+  await answer(page, "belong to Nina Newton?");
+  await dismiss(page, "User updated successfully");
+
+  await nina.reload();
+  await expect(nina.getByText("If this address is yours alone")).toContainText(`new.${address}:`);
+  await nina.getByRole("link", { name: "Confirm address" }).click();
+  await nina.locator("#txtOldPassword").fill(ownPassword);
+  await press(nina, "Confirm address");
+  await enterMailedCode(nina, `new.${address}`);
+  await dismiss(nina, "Changes saved successfully!");
+  await open(nina, "messages");
+  await expect(nina.getByText("You do not have any messages.")).toBeVisible();
+  await expect(nina.getByText("If this address is yours alone")).toHaveCount(0);
 });
 
 test("a list breaks no word while it has room", async ({ page }) => {

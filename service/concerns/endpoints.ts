@@ -5,6 +5,7 @@ import { notAllowed, notFound } from "../core/refusal";
 import { assertSamePerson, isResponder } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { ALL } from "../requests/scope";
+import { addressToConfirm } from "../shell/shared";
 import { conversationFor, noticeAsConversation, translateEntries } from "./conversation";
 import { reporterInbox } from "./inbox";
 import { markNoticeRead, unreadCount } from "./inbox-queries";
@@ -30,11 +31,15 @@ export const concernHandlers: Handlers<typeof concerns> = {
     loadStudentInboxUnreadCount: async ({ db, caller }) => ({
       unreadCount: await unreadCount(db, caller.userId),
     }),
-    loadStudentVoxtrelWorklist: async ({ db, caller, body }) => {
+    loadStudentVoxtrelWorklist: async ({ db, caller, body, service }) => {
       assertSamePerson(caller, body.userId);
       const words = body.searchText.trim();
       const rows = await reporterInbox(db, caller, body.languageId, words === String(ALL) ? "" : words);
-      return { responseCode: rows.length > 0 ? 100 : 201, studentVoxtrelWorklist: rows };
+      return {
+        responseCode: rows.length > 0 ? 100 : 201,
+        studentVoxtrelWorklist: rows,
+        addressToConfirm: await addressToConfirm(db, service.config, caller.userId),
+      };
     },
     loadVoxtrelDetailsByVoxtrelId: async ({ db, caller, body, service }) => {
       const found = await concernFor(db, caller, body.voxtrelId, body.isResponding ? "responder" : "either");

@@ -1,8 +1,9 @@
-import { eq } from "drizzle-orm";
+import { eq, like } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { logIn } from "../sign-in/login";
 import { memberBy } from "../sign-in/queries";
 import { client } from "../tables/clients";
+import { outbox } from "../tables/outbox";
 import { account } from "../tables/people";
 import { openBrowser } from "../testing/browser";
 import { addReporter, proveMailbox } from "../testing/credentials";
@@ -191,6 +192,11 @@ describe("the own profile", () => {
     );
     await Promise.all((await Promise.all(changes)).map((change) => change()));
     expect(await service.db.$count(account, eq(account.emailId, emailId))).toBe(1);
+    const told = service.db
+      .select()
+      .from(outbox)
+      .where(like(outbox.body, `%is now ${emailId}.%`));
+    expect((await told).map(({ body }) => body.includes("“Confirm address”"))).toEqual([false]);
   });
 
   test("takes pictures only, keeps one, and shows it within the organisation", async () => {

@@ -37,9 +37,12 @@ export async function changeContacts(tx: Db, config: Config, own: Own, changed: 
     ...(hasNewAddress && isInvited && before.loginName.includes("@") && { loginName: String(emailId) }),
     ...changed,
   });
+  const isConfirmed = isSame(changed.provedEmail ?? before.provedEmail, emailId);
+  const isToConfirm = !isConfirmed && before.passwordHash !== null && !config.identityUrl;
   const hasNewNumber = !isSame(before.notificationMobile, notificationMobile);
   // As long as nobody has a password, the address on record may be mistyped, and a stranger's.
-  if (hasNewAddress && !isUnused(before)) await tellOwner(tx, config, before, "address", String(emailId));
+  if (hasNewAddress && !isUnused(before))
+    await tellOwner(tx, config, before, isToConfirm ? "addressToConfirm" : "address", String(emailId));
   else if (hasNewNumber && !isInvited)
     await tellOwner(tx, config, before, "number", notificationMobile ?? "-");
   return hasNewAddress && isInvited;
@@ -47,6 +50,7 @@ export async function changeContacts(tx: Db, config: Config, own: Own, changed: 
 
 const texts = {
   address: ["people_addressChanged", "people_addressChangedMail"],
+  addressToConfirm: ["people_addressChanged", "people_addressChangedMail", "people_confirmNewAddress"],
   number: ["people_numberChanged", "people_numberChangedMail"],
 } as const;
 
@@ -57,7 +61,7 @@ async function tellOwner(
   what: keyof typeof texts,
   contact: string,
 ) {
-  const recipient = what === "address" ? provedEmail : emailId;
+  const recipient = what === "number" ? emailId : provedEmail;
   // Whoever has the address by now is told nothing about an earlier owner.
   if (!recipient || (await isTaken(tx, recipient, clientId, id))) return;
   const [owner] = await tx.select({ name: client.name }).from(client).where(eq(client.id, clientId));
@@ -65,10 +69,10 @@ async function tellOwner(
   // Without a proof, the address on record may be mistyped, and a stranger's.
   const address = isSame(provedEmail, recipient) ? contact : contact.replace(/.(?=..)/g, "*");
   const values = { login: loginName, address, client: owner?.name ?? "", link };
-  const [subject, body] = await Promise.all(
+  const [subject, ...body] = await Promise.all(
     texts[what].map((key) => screenText(tx, languageId, key, "{login}: {address}", values)),
   );
-  await post(tx, { channel: "email", recipient, subject, body: String(body) }, { from: clientId });
+  await post(tx, { channel: "email", recipient, subject, body: body.join("\n\n") }, { from: clientId });
 }
 
 export const addressTaken = () =>

@@ -196,11 +196,14 @@ test("a change of address is told to the proved mailbox, and a number whole to n
   const [old, typo] = ["mia@mail.example", "miaa@mail.example"];
   await addUsed(old, { firstName: "Mia", lastName: "Roth" });
   await change(old, { email: typo, isSamePerson: true });
+  const isToConfirm = async () => (await mailsTo(service, old))[0]?.includes("“Confirm address”");
+  expect(await isToConfirm()).toBe(true);
   await change(old, { cellPhone: "+442079460958" });
   const told = async (address: string) => (await mailsTo(service, address))[0]?.split("\n")[0];
   expect(await told(old)).toMatch(/The address of your account .* is now miaa@mail.example\.$/);
   expect(await told(typo)).toMatch(/ is now: \*{11}58$/);
   await change(old, { email: old, isSamePerson: true });
+  expect(await isToConfirm()).toBe(false);
   await change(old, { cellPhone: "+442079460959" });
   expect(await told(old)).toMatch(/ is now: \+442079460959$/);
   expect(await mailsTo(service, typo)).toHaveLength(1);

@@ -4,7 +4,9 @@ import { post } from "../core/outbox";
 import { feedback } from "../tables/menus";
 import { outbox } from "../tables/outbox";
 import { menuVisit } from "../tables/sign-in";
+import { addReporter } from "../testing/credentials";
 import { type Person, startTestService, type TestService } from "../testing/service";
+import { addressToConfirm } from "./shared";
 
 let service: TestService;
 beforeAll(async () => {
@@ -36,6 +38,23 @@ test("a page that was opened for one person gets nobody else's profile", async (
   expect((await profileFor(reporter)).user?.loginName).toBe("reporter");
   const refused = await profileFor(manager);
   expect([refused.responseCode, refused.user]).toEqual([401, undefined]);
+});
+
+test("an address is to be confirmed where a forgotten password would be mailed to it", async () => {
+  const { config } = service.app.service;
+  const provedEmail = "earlier@mail.example";
+  const cases = [
+    [{ provedEmail }, {}, true],
+    [{}, {}, false],
+    [{ provedEmail, passwordHash: null }, {}, false],
+    [{ provedEmail }, { identityUrl: "https://identity.example/" }, false],
+    [{ provedEmail }, { isLocalDemo: false, smtpUrl: undefined }, false],
+  ] as const;
+  for (const [person, setting, isToConfirm] of cases) {
+    const { accountId, emailId } = await addReporter(service, person);
+    const found = await addressToConfirm(service.db, { ...config, ...setting }, accountId);
+    expect(found, JSON.stringify([person, setting])).toBe(isToConfirm ? emailId : undefined);
+  }
 });
 
 test("feedback is kept as it was typed, under the name of whoever sent it, and confirmed by mail", async () => {

@@ -4,9 +4,9 @@ import { useEffect, useRef } from "react";
 import type { InboxRow } from "../../../../contract/concerns";
 import { maxLength } from "../../../../contract/limits";
 import { onReturn } from "../../../common/request/while-visible";
-import { text } from "../../../common/texts/labels";
+import { text, withColon } from "../../../common/texts/labels";
 import { NotLoaded } from "../../../parts/not-loaded";
-import { EmptyState } from "../../../parts/note";
+import { EmptyState, Note } from "../../../parts/note";
 import type { InboxKind } from "./inbox-kinds";
 import type { InboxList as List } from "./use-inbox-list";
 import { isNotice } from "./use-thread";
@@ -74,6 +74,17 @@ function Row({ row, kind, onOpen }: { row: InboxRow; kind: InboxKind; onOpen(row
   );
 }
 
+const AddressToConfirm = ({ address }: { address: string }) => (
+  <Note>
+    <b>{withColon(address)}</b>{" "}
+    {text(
+      "messages_confirmAddress",
+      "If this address is yours alone, confirm it; otherwise enter your own. If you forget your password, only a confirmed address opens your earlier reports.",
+    )}{" "}
+    <a href="edit-account-page">{text("credentials_confirmAddress", "Confirm address")}</a>
+  </Note>
+);
+
 interface Props {
   list: List;
   kind: InboxKind;
@@ -82,13 +93,14 @@ interface Props {
 
 /** The own concerns and the organisation's notices, the latest first. */
 export function InboxList({ list, kind, onOpen }: Props) {
-  const { rows, isSearched, isLoading, refresh } = list;
+  const { rows, addressToConfirm, isSearched, isLoading, refresh } = list;
   // The messages may have been read in another tab.
   useEffect(() => onReturn(refresh));
   const isEmpty = rows?.length === 0;
   return (
     <div id="studentInboxGridDivId">
       <SearchBox list={list} />
+      {addressToConfirm && <AddressToConfirm address={addressToConfirm} />}
       {kind.hasColumnHeads && !isEmpty && (rows || isLoading) && (
         <p className="inbox-heads">
           <span>{text("default_message", "Message")}</span>

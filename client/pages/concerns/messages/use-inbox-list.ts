@@ -27,6 +27,7 @@ const loadRows = (searchText: string, onLoss: "stay" | "silent") =>
 
 export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
   const [rows, setRows] = useState<InboxRow[]>();
+  const [addressToConfirm, setAddressToConfirm] = useState<string>();
   /** The rows are what a search has found. */
   const [isSearched, setSearched] = useState(false);
   const [search, setSearch] = useState("");
@@ -44,6 +45,7 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
       // 201: there is nothing.
       if (!answer || ![100, 201].includes(answer.responseCode)) return;
       setRows(answer.studentVoxtrelWorklist ?? []);
+      setAddressToConfirm(answer.addressToConfirm);
       setSearched(!["", everything].includes(words.trim()));
     },
     [newest],
@@ -61,6 +63,7 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
   }
   return {
     rows,
+    addressToConfirm,
     isSearched,
     isLoading,
     search,

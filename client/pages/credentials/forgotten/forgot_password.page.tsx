@@ -10,7 +10,15 @@ import { type Added, openFirstPassword } from "../first-password/hand-over";
 import { MailboxCode } from "../steps/mailbox-code";
 import { useMailboxStep } from "../steps/mailbox-step";
 import { openEntryPage, send, sessionLanguage, showResult } from "../steps/requests";
-import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "../steps/step";
+import {
+  asTyped,
+  BackToLogin,
+  CodeOfOther,
+  fieldMessage,
+  HaveAccount,
+  Step,
+  StepButtons,
+} from "../steps/step";
 import { openFirstStep } from "../steps/visitor-page";
 import { type Asked, loadOwnQuestions, RecoveryQuestions } from "./recovery-questions";
 import { showRecoveryRefusal } from "./recovery-texts";
@@ -76,6 +84,7 @@ function ForgottenPassword() {
         onVerified={recover}
         onBack={() => step.setOpen(false)}
       >
+        <CodeOfOther />
         <BackToLogin />
       </MailboxCode>
     );

@@ -43,10 +43,15 @@ function ContactNumber({ form, isEditing }: { form: Form; isEditing: boolean }) 
   );
 }
 
-const Unconfirmed = ({ profile }: { profile: Profile }) => (
+/** The address has a page of its own. Nothing leads there while something typed would be lost. */
+const AddressHint = ({ profile, hasChanges }: { profile: Profile; hasChanges: boolean }) => (
   <>
-    {notConfirmed(profile)}{" "}
-    <a href="edit-account-page">{text("credentials_confirmAddress", "Confirm address")}</a>
+    {!profile.isEmailProved && `${notConfirmed(profile)} `}
+    <a href="edit-account-page" style={{ visibility: hasChanges ? "hidden" : undefined }}>
+      {profile.isEmailProved
+        ? text("default_edit", "Edit")
+        : text("credentials_confirmAddress", "Confirm address")}
+    </a>
   </>
 );
 
@@ -85,7 +90,7 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
             id="txtEmailId"
             label={textUnlessEnglish("forgotuname_emailid", "Email ID")}
             value={profile.emailId ?? ""}
-            description={!profile.isEmailProved && <Unconfirmed profile={profile} />}
+            description={<AddressHint profile={profile} hasChanges={form.hasChanges} />}
             disabled={!isEditing}
             variant={isEditing ? "filled" : "default"}
             readOnly

@@ -12,7 +12,7 @@ import { SecretInput } from "../../../parts/secret-input";
 import { MailboxCode } from "../steps/mailbox-code";
 import { codeFor } from "../steps/mailbox-step";
 import { showResult } from "../steps/requests";
-import { asTyped } from "../steps/step";
+import { asTyped, CodeOfOther } from "../steps/step";
 import { type Profile, useProfile, wsSaveUserDetails } from "./profile";
 import { BackToProfile, notConfirmed, ProfilePage } from "./profile-page";
 import { useTyped } from "./use-typed";
@@ -106,6 +106,7 @@ function AddressForm({ profile }: { profile: Profile }) {
         onVerified={form.saveUserDetails}
         onBack={form.stopWaiting}
       >
+        <CodeOfOther />
         {/* Whoever confirms the present address changes none. */}
         {form.isProved && (
           <p>

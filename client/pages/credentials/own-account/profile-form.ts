@@ -39,6 +39,7 @@ export function useProfileForm(profile: Profile) {
   const [file, setFile] = useState<File>();
   useEffect(() => void (picture && showAsAvatar(picture)), [picture]);
   const isChanged = number !== stored;
+  const hasChanges = isChanged || file !== undefined;
   const isValid = !isChanged || isWhole(number);
 
   /** True once it is stored. */
@@ -63,7 +64,8 @@ export function useProfileForm(profile: Profile) {
     number,
     file,
     setFile,
-    canUpdate: isValid && (isChanged || file !== undefined),
+    hasChanges,
+    canUpdate: isValid && hasChanges,
     fault: isValid
       ? undefined
       : text(

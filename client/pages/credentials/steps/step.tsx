@@ -64,6 +64,16 @@ export const StepButtons = ({ main, children, ...button }: Buttons) => (
   </div>
 );
 
+/** Whoever enters a code confirms the mailbox to which it went. */
+export const CodeOfOther = () => (
+  <p>
+    {text(
+      "credentials_codeOfOther",
+      "Never enter a code that somebody else gives you, not even an administrator.",
+    )}
+  </p>
+);
+
 export const BackToLogin = () => (
   <p className={classes.aside}>
     <a href={topPage("index")} data-button-name="indexPageloginButton">

@@ -2,7 +2,7 @@ import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { session } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
-import { Step, StepButtons } from "../../credentials/shared";
+import { CodeOfOther, Step, StepButtons } from "../../credentials/shared";
 import { verifyCode } from "./code-step";
 import "./code-step.css";
 
@@ -27,6 +27,7 @@ export function CodeEntry() {
       <p>
         {text("default_enterOtp_request", "Please Enter ").trim()} {sentTo()}
       </p>
+      <CodeOfOther />
       <TextInput
         id="txtOtp"
         className="code-field"
