@@ -218,11 +218,18 @@ test("that form says why it failed until that is read", async ({ page, request }
   await page.waitForURL("**/index");
 });
 
-test("whoever has several companies is in at once with the first password", async ({ page, browser }) => {
+test("whoever has several companies is in at once with the first password, on a bad line too", async ({
+  page,
+  browser,
+}) => {
   const office = await openAs(await browser.newPage(), "admin.k", "poi");
   const address = `${uniqueName()}@mail.example`;
   await addEmployee(office, address, { isAdmin: true, grade: 3 });
   await page.goto(await mailed(page, address, "invitation"));
+  await fillPasswords(page, undefined, ownPassword);
+  await page.route("**/loadProjects", (route) => route.abort(), { times: 1 });
+  await press(page, "Save");
+  await dismiss(page, "Please try again.");
   await fillPasswords(page, undefined, ownPassword);
   await press(page, "Save");
   await page.waitForURL("**/pages/thrumwell");

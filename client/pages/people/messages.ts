@@ -38,13 +38,13 @@ function endsAdministrator(people: Changed[], { grade }: Changes) {
 }
 
 /** A manager above reads the reports of another company only by way of those who answer there. */
-function endsAnswering(people: Changed[], { active }: Changes) {
-  const leaving =
-    active === "N" ? people.filter((one) => one.active === "Y" && one.grade !== reporterType) : [];
+function endsAnswering(people: Changed[], { grade, active }: Changes) {
+  const isEnd = active === "N" || grade === reporterType;
+  const leaving = people.filter((one) => isEnd && one.active === "Y" && one.grade !== reporterType);
   if (leaving.length === 0) return "";
   const warning = text(
     "people_endsAnswering",
-    "Where nobody else answers reports, only administrators can read them then, not even the manager to whom this person reports.",
+    "Where nobody else answers reports, only administrators can read them then, not even a manager of another company to whom this person reports.",
   );
   return people.length === 1 ? warning : `${withColon(leaving.map(nameOf).join(", "))} ${warning}`;
 }

@@ -66,7 +66,7 @@ function ForcedChange() {
       textUnlessEnglish("chngpass_passwordchangedsuccessmsg", "Password change successfully."),
       "done",
     );
-    form.resetFields();
+    form.reset();
     writePageState("handOver", null);
     setTimeout(goOn, 2000);
   }

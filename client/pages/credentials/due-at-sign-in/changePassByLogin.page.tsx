@@ -95,7 +95,7 @@ function ChangeByLogin() {
       return form.isRefused(answer) || showMessage(changeRefusal(answer));
     }
     void showMessage(passwordChanged(), "done");
-    form.resetFields();
+    form.reset();
     openEntryPageAfter(1000);
   }
 

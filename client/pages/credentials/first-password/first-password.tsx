@@ -45,7 +45,7 @@ export function FirstPassword({ account, isRegistration, title, owner, note }: P
     if (form.validate().hasErrors || (asksQuestions && questions.validate().hasErrors)) return;
     const isOpen = await open(form, asksQuestions ? questions.values : undefined);
     if (isOpen === "unproved") await code.prove();
-    else if (isOpen) form.resetFields();
+    else if (isOpen) form.reset();
   }
   async function onSaveInfo() {
     if (!form.validate().hasErrors && (!isRegistration || (await confirm(registrationQuestion()))))

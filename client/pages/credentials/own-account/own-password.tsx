@@ -26,7 +26,7 @@ export function OwnPassword({ loginName, saveId, saveLabel, children }: Props) {
       texts: { 100: passwordChanged(), 297: wrongPassword(), 300: databaseException() },
       notify(message, answer) {
         if (answer && form.isRefused(answer)) return;
-        if (answer) form.resetFields();
+        if (answer) form.reset();
         return showResult(message, Number(answer?.responseCode) === 100 ? "done" : "alert");
       },
       reload: false,

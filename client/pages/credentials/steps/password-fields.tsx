@@ -37,7 +37,7 @@ export function usePasswords(variant: Variant, loginName = "") {
     requestAnimationFrame(() => document.getElementById("txtNewPassword")?.focus());
     return true;
   }
-  return { ...form, variant, isRefused, resetFields: () => form.setValues(noPasswords) };
+  return { ...form, variant, isRefused };
 }
 export type PasswordForm = ReturnType<typeof usePasswords>;
 
