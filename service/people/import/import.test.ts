@@ -281,6 +281,11 @@ test("a list of one company says who reads on in another one, and how that ends"
   expect(await companiesOf(lead.email)).toEqual([23, 24]);
   expect(await record(admin, lead.email)).toMatchObject({ reportToStr: "Ines Carvalho" });
   expect(await record(admin, team.email)).toMatchObject({ reportToStr: `Ida Imported (${lead.email})` });
+
+  const second = { email: lead.email, schoolName: companies[1] };
+  for (const gradeName of ["Employee", "Team Lead"]) await upload([{ ...second, gradeName }]);
+  expect(await companiesOf(lead.email)).toEqual([24]);
+  expect(await record(admin, lead.email)).toMatchObject({ reportToStr: "Ines Carvalho" });
 });
 
 test("a row without a company moves nobody, and says so of those who work elsewhere", async () => {
@@ -300,6 +305,11 @@ test("a row without a company moves nobody, and says so of those who work elsewh
     "Row 3: Moved to another company. To keep both, put both rows into one file.",
   ]);
   expect((await upload([here, there], admin, -1, inNight)).moves).toEqual([]);
+  const both = ["KESTRIN Services", "KESTRIN Training Centre"].map((schoolName) => ({
+    ...there,
+    schoolName,
+  }));
+  expect((await upload(both)).moves).toEqual(["Rows 2, 3: Moved to another company."]);
 });
 
 test("rows with one reason share a line, so that other reasons are seen too", async () => {

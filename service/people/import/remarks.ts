@@ -19,7 +19,7 @@ export const rowRemarks = {
   people_rowCompanyStays:
     "Stays in the earlier company, since the row names none. To move this person, fill in Company Name.",
   people_rowAlsoReads:
-    "Also reads the reports of {companies}, as before. To end that, import this person's rows alone, first with the user type Employee, then as they are. Team leads there who report to this person need another superior.",
+    "Also reads the reports of {companies}, as before. To end that, import this person's rows alone, first with the user type Employee, then as they are. Team leads and managers there who report to this person need another superior.",
   people_rowRenamed: "The name was changed to the one in the file.",
   people_rowRetyped: "The user type was changed to the one in the file.",
   people_rowLeftOut: "Left out, as not valid here: {columns}.",

@@ -111,11 +111,13 @@ async function update(
   const [first, ...others] = differs.companies || differs.type ? wanted.projectIds : [];
   const isMoved = first !== undefined && (await setCompanies(tx, member, [first, ...others]));
   // Those of the earlier company would look after the inbox of the new one.
-  if ((differs.superiors && !isCircle) || (isMoved && superiorIds.length === 0))
+  const isNewThere = isMoved && !member.projectIds.includes(first);
+  if ((differs.superiors && !isCircle) || (isNewThere && superiorIds.length === 0))
     await replaceSuperiors(tx, [member.id], superiorIds);
   if (choosesAnew || (member.isStakeholder && !isStakeholder)) await welcome(tx, target, [member.id]);
+  const mayWantBoth = others.length === 0 && staysResponder(member, wanted);
   const remarks = [
-    isMoved ? remark(staysResponder(member, wanted) ? "people_rowMovedResponder" : "people_rowMoved") : [],
+    isMoved ? remark(mayWantBoth ? "people_rowMovedResponder" : "people_rowMoved") : [],
     differs.name ? remark("people_rowRenamed") : [],
     differs.type ? remark("people_rowRetyped") : [],
   ].flat();
