@@ -9,7 +9,6 @@ import { Refusal } from "../core/refusal";
 import { withValues } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
 import type { Caller } from "../requests/caller";
-import { projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { type ConcernStatus, concern } from "../tables/concerns";
 import type { concernTally } from "../tables/dashboards";
@@ -27,7 +26,7 @@ export interface Entry {
 
 /** Which concerns are counted, and what things are called. Days are YYYY-MM-DD. */
 export interface Selection extends Inbox {
-  /** Their names, and how many they are where the caller has others. */
+  /** Their names, and how many they are where the organisation has others. */
   companies: string;
   chosenCategories: (Entry & { type: CategoryType })[];
   chosenLocations: Entry[];
@@ -143,6 +142,7 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
   );
   const zones = new Set(projects.map(({ timeZone }) => timeZone));
   const today = [...zones].map(todayIn).sort().at(-1) ?? todayIn("UTC");
+  const allCompanies = await db.$count(project, eq(project.clientId, caller.clientId));
   const words = await wordsIn(db, languageId);
   return {
     ...inbox,
@@ -150,7 +150,7 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
     escalatedFrom: undefined,
     from: range.from,
     to: untilToday(range, today),
-    companies: headingOf(projects, (await projectScope(db, caller)).length, words),
+    companies: headingOf(projects, allCompanies, words),
     chosenCategories,
     chosenLocations,
     onlyCategories: isAll(asked.categories) ? undefined : idsOf(chosenCategories),

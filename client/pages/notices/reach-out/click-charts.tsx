@@ -70,6 +70,7 @@ function Maximised({ code, title, urls, filter, onChange }: MaximisedProps) {
   const [asked, setAsked] = useState(filter);
   const { query, draw } = useCharts(asked);
   const chosen = ({ url = urls?.[0]?.value, month, year }: Filter) => [url, month, year].join();
+  const isStale = query.isLoading || chosen(filter) !== chosen(asked);
   const select = (
     name: "url" | "month" | "year",
     id: string,
@@ -92,7 +93,7 @@ function Maximised({ code, title, urls, filter, onChange }: MaximisedProps) {
         {select("year", "startYearPicker", "Year", years)}
         <Button onClick={() => (asked === filter ? query.reload() : setAsked(filter))}>Go</Button>
       </div>
-      <div id="graph" className={classes.enlarged} data-stale={chosen(filter) !== chosen(asked) || undefined}>
+      <div id="graph" className={classes.enlarged} data-stale={isStale || undefined}>
         <Loaded query={query}>{() => draw(code, title, true)}</Loaded>
       </div>
     </>
