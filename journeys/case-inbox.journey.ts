@@ -497,10 +497,9 @@ test("a list tells how many new or pending reports other companies have, whether
   await expect(page.locator("#projectId")).toHaveValue("-1");
   await expect(waiting).toHaveCount(0);
 
-  await openCase(page, "New", id);
-  await addResponse(page, "Investigation started", "Since when?");
+  await page.locator(`#STUD${id} .inbox-open`).click();
+  await addResponse(page, "Investigation started", "We are looking into it.");
   await expect(page.getByText(`#${id} → Pending`)).toBeVisible();
-  await aisha.answer(id, "Since Monday.");
   await page.locator("#projectId").selectOption("21");
   await tab(page, "Pending").click();
   await expect(waiting).toHaveText(/^Pending \([1-9]/);

@@ -1,5 +1,6 @@
 import { severalOrganisations } from "../../../../contract/code-step";
 import type { Request } from "../../../../contract/subjects";
+import { topPage } from "../../../common/navigation/top-page";
 import { whileBusy } from "../../../common/screen/busy";
 import { local, session } from "../../../common/stores";
 import { initLandingProcess } from "../landing/landing-process";
@@ -72,6 +73,11 @@ export async function authenticate(
 /** For whoever has just chosen this password. False, without a word, where it opens nothing. */
 export async function signInAtOnce(login: Request<"restAdminWsUrl", "authenticate">): Promise<boolean> {
   const answer = await send(login);
-  if (answer?.user) await whileBusy(() => routeLoginAnswer(answer, { land: initLandingProcess }));
+  const land = () => {
+    // A step back would find a link that has been used.
+    history.replaceState(null, "", topPage("index"));
+    return initLandingProcess();
+  };
+  if (answer?.user) await whileBusy(() => routeLoginAnswer(answer, { land }));
   return Boolean(answer?.user);
 }
