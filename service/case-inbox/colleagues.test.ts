@@ -172,6 +172,12 @@ describe("no decision is taken over something that its page did not show", () =>
     expect((await mara.call(root, "loadVoxtrelVersion", { voxtrelId: id })).version).toBeGreaterThan(version);
   });
 
+  test("nor a question asked about a report that has gone to Junk meanwhile", async () => {
+    await junkOpened(teamlead);
+    const late = { ...question, status: "Junk", shownVersions: await versionFor(manager) } as const;
+    expect((await reply(manager, late)).responseCode).toBe(409);
+  });
+
   test("a retry after a lost answer is no decision on something older", async () => {
     await reply(manager, { replyComment: "First" });
     const shownVersions = await versionFor(manager);

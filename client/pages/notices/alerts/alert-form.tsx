@@ -149,7 +149,7 @@ export function AlertForm({ alert, projects, onClose }: Props) {
         label={text("default_message", "Message")}
         description={text(
           "alert_whenShown",
-          "People see this text only after they have sent a report. To tell everybody something now, use “{push}”: everybody finds it under “{messages}”, and open pages show its title at once. Administrators write a mail to all under “{mail}”.",
+          "People see this text only after they have sent a report. To tell everybody something now, use “{push}”: everybody finds it under “{messages}”, and open pages tell of it at once. Administrators write a mail to all under “{mail}”.",
           {
             push: text("menu_push_notification", "Push Notifications"),
             messages: text("menu_messages", "Messages"),
