@@ -29,6 +29,11 @@ test("the older messages page translates, and takes photos and documents from th
   await expect(translate).toBeFocused();
   await save.click();
   await expect(page.locator("#studentReplyText")).toHaveValue("Dank je wel.");
+  await page.locator("#studentReplyText").fill("Please call me.");
+  await page.getByRole("button", { name: "Change Language" }).click();
+  await expect(page.locator("#lblSourceText1")).toHaveValue("Please call me.");
+  await expect(page.locator("#lblDestText1")).toHaveText("Translate");
+  await page.getByRole("button", { name: "Close" }).click();
 
   const send = async () => {
     const sending = page.waitForRequest("**/saveStudentReplyOnVoxtrel");

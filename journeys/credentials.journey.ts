@@ -229,9 +229,6 @@ test("whoever has several companies is in at once with the first password, on a 
   await fillPasswords(page, undefined, ownPassword);
   await page.route("**/loadProjects", (route) => route.abort(), { times: 1 });
   await press(page, "Save");
-  await dismiss(page, "Please try again.");
-  await fillPasswords(page, undefined, ownPassword);
-  await press(page, "Save");
   await page.waitForURL("**/pages/thrumwell");
 });
 

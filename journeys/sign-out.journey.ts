@@ -1,8 +1,8 @@
 import type { Page } from "@playwright/test";
 import { fillReport } from "./cases";
 import { holdBack, refusal, refuseOnce } from "./interference";
-import { expect, password, signIn, signOut, test, typeSignIn } from "./people";
-import { dismiss } from "./screen";
+import { expect, openUserMenu, password, signIn, signOut, test, typeSignIn } from "./people";
+import { answer, dismiss } from "./screen";
 
 /** Opens the dashboard and keeps its data back until the returned function is called. */
 async function openSlowDashboard(page: Page) {
@@ -40,7 +40,9 @@ test("a refused sign-out leaves what was typed", async ({ page }) => {
   const words = page.locator("#commentText");
   await words.fill("The saw has lost its guard.");
   await refuseOnce(page, "updateSession");
-  await signOut(page);
+  await openUserMenu(page);
+  await page.locator("#logout").click();
+  await answer(page, "What you have typed and not sent will be deleted.");
   await dismiss(page, refusal);
   await page.reload();
   await expect(words).toHaveValue("The saw has lost its guard.");

@@ -60,6 +60,20 @@ test("two responders on one case see and never undo each other's work", async ({
   await expect(helen.getByLabel("Additional Comments")).toHaveValue("It is the kitchen.");
   await helen.getByRole("button", { name: "Cancel" }).click();
 
+  // What was begun over a response is about its words of then.
+  await openCase(jonas, "Pending", id);
+  const edited = jonas.getByLabel("Additional Comments");
+  await jonas.getByRole("button", { name: "Edit Responses" }).click();
+  await edited.fill("Please use the lift.");
+  await tab(jonas, "Pending").click();
+  await helen.getByRole("button", { name: "Edit Responses" }).click();
+  await helen.getByLabel("Additional Comments").fill("Please use the back stairs.");
+  await helen.getByRole("button", { name: "Update" }).click();
+  await expect(helen.locator(".response-list")).toContainText("Please use the back stairs.");
+  await openCase(jonas, "Pending", id);
+  await jonas.getByRole("button", { name: "Edit Responses" }).click();
+  await expect(edited).toHaveValue("Please use the back stairs.");
+
   // Helen's page shows the old words when she closes the case with them.
   await helen.getByRole("button", { name: "Edit Responses" }).click();
   await openCase(jonas, "Pending", id);

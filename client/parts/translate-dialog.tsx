@@ -26,18 +26,20 @@ interface Props {
   ids: TranslateDialogIds;
 }
 
-/** Translates a text for the field of a page. It keeps what it shows while it is closed. */
+/** Translates a text for the field of a page. It keeps a translation until the field holds another text. */
 export function TranslateDialog({ opened, onClose, text, onSave, languages, ids }: Props) {
   const [source, setSource] = useState(text);
   const [target, setTarget] = useState(languages[0]?.[0] ?? "en");
   const [notice, setNotice] = useState<string>();
-  // Undefined until the first translation, so that the placeholder cannot be saved.
+  // Undefined without a translation, so that the placeholder cannot be saved.
   const [result, setResult] = useState<string>();
   const [resultLanguage, setResultLanguage] = useState<string>();
   const [isBusy, setBusy] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is typed on the page later belongs to the next opening.
   useEffect(() => {
-    if (opened) setSource(text.trim());
+    if (!opened || text.trim() === source) return;
+    setSource(text.trim());
+    setResult(undefined);
   }, [opened]);
 
   const [title, placeholder, translateLabel] = [
@@ -51,7 +53,6 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids 
     const answer = await translateTyped(source, target);
     setBusy(false);
     setNotice(answer.notice);
-    if (answer.translated === undefined) return;
     setResult(answer.translated);
     setResultLanguage(target);
   }

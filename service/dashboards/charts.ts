@@ -74,7 +74,7 @@ async function tableOf(db: Db, panel: ConfigurePage, selection: Selection): Prom
 }
 
 /** An export outlives the screen that it was made on, so it says what it counts. */
-function described(selection: Selection, countedBy = "") {
+function described(selection: Selection, countsPeople: boolean, countedBy = "") {
   const { words, from, to, languageId } = selection;
   const [categories, locations, statuses] = listsOf(selection).map((entries) =>
     entries
@@ -82,13 +82,16 @@ function described(selection: Selection, countedBy = "") {
       .join(", ")
       .slice(0, 30_000),
   );
+  const ofConcerns = [
+    [words.category, categories],
+    [words.location, locations],
+    [words.status, statuses],
+  ];
   return [
     [words.project, selection.companies],
     [words.from, from ? shownDate(shownDay(from, languageId), from) : words.all],
     [words.to, to ? shownDate(shownDay(to, languageId), to) : words.all],
-    [words.category, categories],
-    [words.location, locations],
-    [words.status, statuses],
+    ...(countsPeople ? [] : ofConcerns),
     [words.countedBy, countedBy],
   ];
 }
@@ -103,9 +106,10 @@ async function exportPanel(call: Call<ExportRequest>, isMeant: (panel: Configure
   const hasSentiments = panel.defaultGraphType === "STACKBAR" || panel.defaultGraphType === "FBAR";
   const shown = hasSentiments ? headings.map((heading) => heading.slice(heading.indexOf("|") + 1)) : headings;
   const { words } = selection;
+  const countsPeople = datasets.get(panel.procedureName ?? "")?.source === "accounts";
   const book = await writeWorkbook({
     [words.data]: [shown, ...rows],
-    [words.selection]: described(selection, shown[0]),
+    [words.selection]: described(selection, countsPeople, shown[0]),
   });
   // The dashboard heads a panel without a title in the same way.
   const title = call.body.exportFileName.trim() || (panel.defaultGraphType === "GRID" ? "Grid" : "Graph");

@@ -4,7 +4,7 @@ import { type Breakdown, getMessageNetwokErrorCommon } from "../phone/network";
 import { isSignedInAgain, outdatePages } from "../signed-in/across-tabs";
 import { signedInUser } from "../signed-in/user";
 import { text } from "../texts/labels";
-import { hasDrafts } from "../typed/drafts";
+import { shownDrafts } from "../typed/drafts";
 import { element } from "./element";
 
 interface Dialog {
@@ -182,8 +182,9 @@ export async function showLostSession(then: "leave" | "stay", reason = "") {
   const over = text("session_over", "Your session has timed out");
   const message = reason || over;
   if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
+  const isKept = shownDrafts().some(Boolean);
   const hint = text("session_kept", "What you have written is kept. Please sign in again.");
-  const closed = showDialog({ ...loss, message, hint: hasDrafts() && message === over ? hint : undefined });
+  const closed = showDialog({ ...loss, message, hint: isKept && message === over ? hint : undefined });
   lossReport = document.getElementById(loss.id);
   await closed;
   if (!isSignedInAgain()) location.assign(topPage("index"));

@@ -5,6 +5,7 @@ import { whileBusy } from "../screen/busy";
 import { confirm, onShowMsgDialog, showLostSession } from "../screen/dialogs";
 import { isApplication, local, session } from "../stores";
 import { text } from "../texts/labels";
+import { hasDrafts } from "../typed/drafts";
 import {
   getKeycloakRealmDetailsByRealm,
   getKeyclockRealmDetails,
@@ -80,7 +81,10 @@ export async function logout() {
   session.set("toolTipShowFlagOnAdminView", "false");
   const portal = portalToReturnTo();
   if (portal) return leaveForPortal(portal);
-  if (!(await confirm(text("logout_confirm", "Are you sure you want to Logout?")))) return;
+  const hint = hasDrafts()
+    ? text("logout_losesTyped", "What you have typed and not sent will be deleted.")
+    : undefined;
+  if (!(await confirm({ message: text("logout_confirm", "Are you sure you want to Logout?"), hint }))) return;
   // Requests still under way would meet the closed session and report it as timed out.
   const resumeRequests = pauseRequests();
   const answer = await closeSession().catch(() => undefined);

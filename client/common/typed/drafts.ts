@@ -59,8 +59,7 @@ export const threadKey = "thread";
 /** The own concern to which a reporter was replying, if that was written last. */
 export const repliedConcern = () =>
   Number(/^draft reply (\d+)/.exec(newestFirst()[0] ?? "")?.[1]) || undefined;
-/** Whether something unsent stands on this page. */
-export const hasDrafts = () => shownDrafts().some(Boolean);
+export const hasDrafts = () => names().length > 0;
 
 /** After a session has run out, somebody else may sign in at the same tab. */
 export const forgetDraftsOfOthers = (userId: number) =>

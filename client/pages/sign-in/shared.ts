@@ -1,5 +1,5 @@
 export { signInFromPortal } from "./from-elsewhere/portal-sign-in";
-export { initLandingProcess } from "./landing/landing-process";
+export { initLandingProcess, landAfterPassword } from "./landing/landing-process";
 export { type LoginAnswer, routeLoginAnswer } from "./login-answer";
 export { askOrganisation } from "./password-page/organisation-choice";
 export { signInAtOnce } from "./password-page/password-sign-in";

@@ -205,7 +205,7 @@ test("a manager has the results of an own import in the menu, and not those of a
 test("rows for two companies open both, one row moves and tells the person", async () => {
   const [office, night] = ["KESTRIN Services", "KESTRIN Training Centre"];
   const row = (email: string, schoolName: string, more: Cells = {}) => ({ email, schoolName, ...more });
-  const both = [row("two@i.example", office), row("TWO@i.example", night)];
+  const both = [row("two@i.example", office), row("TWO@i.example", night.replace(" ", "  "))];
   expect(await upload([...both, row("two@i.example", night, { city: "York" })])).toMatchObject({
     responseCode: 100,
     faults: [expect.stringMatching(/^Row 4: Email stands/)],

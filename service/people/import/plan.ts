@@ -6,6 +6,7 @@ import type { Db } from "../../core/database";
 import { parseDay } from "../../core/days";
 import { Refusal } from "../../core/refusal";
 import { mapInSlices } from "../../core/slices";
+import { oneLine } from "../../core/text";
 import type { Remark } from "../../files/import-remarks";
 import type { SheetRow } from "../../files/spreadsheets";
 import { english } from "../../reference/languages";
@@ -25,7 +26,7 @@ type Cells = Row["cells"];
 const maxCell = 254;
 const keyOf = (typed: string) => typed.trim().toLowerCase();
 /** Contacts and spreadsheets write other blanks, dashes and apostrophes than the screens where entries are named. */
-const entryKey = (name: string) => keyOf(typedPlainly(name).normalize());
+const entryKey = (name: string) => keyOf(oneLine(typedPlainly(name)));
 const genders = new Map<string, "M" | "F">([
   ["m", "M"],
   ["male", "M"],

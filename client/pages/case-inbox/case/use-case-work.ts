@@ -19,8 +19,12 @@ type Save = (send: Parameters<typeof saveChange>[0]) => ReturnType<typeof saveCh
 /** What the manager is about to write: a question, a new response, or a recorded one again. */
 export type Writing = { kind: "question" } | { kind: "response"; recorded?: Response };
 
-const draftName = (id: number, writing: Writing) =>
-  `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
+/** What was typed over a response is about its text of then: a colleague may have corrected that since. */
+function draftName(id: number, writing: Writing) {
+  const recorded = writing.kind === "response" && writing.recorded;
+  const about = recorded ? [recorded.voxtrelHirachyId, recorded.replyKey, recorded.replyComment] : [];
+  return `${writing.kind} ${id} ${about.join(" ")}`;
+}
 
 /** What was begun before the manager left the case, or the session ended. */
 const begun = (id: number): Writing | undefined =>

@@ -112,8 +112,6 @@ export function AttachmentField(props: Props) {
   useEffect(() => {
     if (!hasFile) return;
     return () => {
-      // So that the same file can be chosen again.
-      if (input.current) input.current.value = "";
       // The button that removed the file has gone with it.
       restoreFocus(document.getElementById("fileBrowserUpload"));
     };
@@ -126,7 +124,12 @@ export function AttachmentField(props: Props) {
         type="file"
         accept={acceptedTypes.join()}
         hidden
-        onChange={(event) => attachment.choose(event.currentTarget.files?.[0])}
+        onChange={({ currentTarget }) => {
+          const file = currentTarget.files?.[0];
+          // So that the same file can be chosen again, also where it is refused.
+          currentTarget.value = "";
+          void attachment.choose(file);
+        }}
       />
       <Preview {...props} />
       {lost !== undefined && (

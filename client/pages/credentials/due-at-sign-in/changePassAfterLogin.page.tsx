@@ -6,7 +6,7 @@ import { signedInUser } from "../../../common/signed-in/user";
 import { local, session } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { readPageState, writePageState } from "../../../common/typed/page-state";
-import { initLandingProcess, routeLoginAnswer } from "../../sign-in/shared";
+import { landAfterPassword, routeLoginAnswer } from "../../sign-in/shared";
 import { errorsOf, PasswordField, UserNameField, usePasswords } from "../steps/password-fields";
 import { changeRefusal } from "../steps/password-texts";
 import { openEntryPage, send, sessionLanguage } from "../steps/requests";
@@ -42,7 +42,7 @@ function goOn() {
     user: { ...user, changePwd: "N" as const },
     session: session.read<{ loginTime: string | null }>("USERLASTLOGIN"),
   };
-  void whileBusy(() => routeLoginAnswer(answer, { land: initLandingProcess }));
+  void whileBusy(() => routeLoginAnswer(answer, { land: landAfterPassword }));
 }
 
 const showMessage = (message: string, mark: "done" | "alert") =>

@@ -59,7 +59,7 @@ function MenuBox({ menu, holderRoles, checked, ...props }: MenuBoxProps) {
   return <Checkbox {...props} label={label} checked={works && checked} disabled={!works} />;
 }
 
-/** A folder is ticked while anything in it is, and its box ticks or unticks everything in it. */
+/** A folder is ticked while anything in it is. Its box ticks everything in it, or unticks it where all is ticked. */
 function Branch({
   top,
   inside,
@@ -72,6 +72,7 @@ function Branch({
   const ids = inside.filter((menu) => worksFor(holderRoles, menu)).map(({ menuId }) => menuId);
   const held = ids.filter((id) => ticked.includes(id));
   const isTicked = ticked.includes(top.menuId) && (held.length > 0 || ids.length === inside.length);
+  const isWhole = isTicked && held.length === ids.length;
   const others = ticked.filter((id) => id !== top.menuId && !ids.includes(id));
   const hold = (children: number[], holdsTop = children.length > 0) =>
     onChange([...others, ...(holdsTop ? [top.menuId] : []), ...children]);
@@ -93,8 +94,8 @@ function Branch({
           menu={top}
           holderRoles={holderRoles}
           checked={isTicked}
-          indeterminate={isTicked && held.length < ids.length}
-          onChange={() => hold(isTicked ? [] : ids, !isTicked)}
+          indeterminate={isTicked && !isWhole}
+          onChange={() => hold(isWhole ? [] : ids, !isWhole)}
         />
       </div>
       {isExpanded && inside.length > 0 && (

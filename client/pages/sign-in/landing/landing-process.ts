@@ -6,7 +6,7 @@ import { topPage } from "../../../common/navigation/top-page";
 import { writeVisit } from "../../../common/navigation/visit";
 import { getMessageNetwokErrorCommon } from "../../../common/phone/network";
 import { accepted, callRestWebService } from "../../../common/request";
-import { leaveFor } from "../../../common/screen/busy";
+import { isLeaving, leaveFor } from "../../../common/screen/busy";
 import {
   dialogBoxErrorDisplayLoginCommon,
   showDialog,
@@ -189,4 +189,10 @@ export async function initLandingProcess(landing: Landing = {}) {
   } catch (error) {
     if (!(error instanceof LandingStopped)) throw error;
   }
+}
+
+/** A page on which a password was chosen has done its work: where the landing breaks down, the entry page tries again. */
+export async function landAfterPassword() {
+  await initLandingProcess();
+  if (!isLeaving()) leaveFor(topPage("index"));
 }

@@ -3,7 +3,7 @@ import type { Request } from "../../../../contract/subjects";
 import { topPage } from "../../../common/navigation/top-page";
 import { whileBusy } from "../../../common/screen/busy";
 import { local, session } from "../../../common/stores";
-import { initLandingProcess } from "../landing/landing-process";
+import { landAfterPassword } from "../landing/landing-process";
 import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "../login-answer";
 import { getLanguageLabel } from "../visitor-frame/languages";
 import { askOrganisation } from "./organisation-choice";
@@ -76,7 +76,7 @@ export async function signInAtOnce(login: Request<"restAdminWsUrl", "authenticat
   const land = () => {
     // A step back would find a link that has been used.
     history.replaceState(null, "", topPage("index"));
-    return initLandingProcess();
+    return landAfterPassword();
   };
   if (answer?.user) await whileBusy(() => routeLoginAnswer(answer, { land }));
   return Boolean(answer?.user);
