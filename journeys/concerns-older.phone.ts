@@ -32,7 +32,7 @@ test("the older messages page translates, and takes photos and documents from th
   await page.locator("#studentReplyText").fill("Please call me.");
   await page.getByRole("button", { name: "Change Language" }).click();
   await expect(page.locator("#lblSourceText1")).toHaveValue("Please call me.");
-  await expect(page.locator("#lblDestText1")).toHaveText("Translate");
+  await expect(page.locator("#lblDestText1")).toBeEmpty();
   await page.getByRole("button", { name: "Close" }).click();
 
   const send = async () => {

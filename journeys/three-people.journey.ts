@@ -67,12 +67,13 @@ test("two responders on one case see and never undo each other's work", async ({
   await edited.fill("Please use the lift.");
   await tab(jonas, "Pending").click();
   await helen.getByRole("button", { name: "Edit Responses" }).click();
-  await helen.getByLabel("Additional Comments").fill("Please use the back stairs.");
+  const corrected = "It’s safer this way:\nplease use the back stairs.";
+  await helen.getByLabel("Additional Comments").fill(corrected);
   await helen.getByRole("button", { name: "Update" }).click();
-  await expect(helen.locator(".response-list")).toContainText("Please use the back stairs.");
+  await expect(helen.locator(".response-list")).toContainText("please use the back stairs.");
   await openCase(jonas, "Pending", id);
   await jonas.getByRole("button", { name: "Edit Responses" }).click();
-  await expect(edited).toHaveValue("Please use the back stairs.");
+  await expect(edited).toHaveValue(corrected);
 
   // Helen's page shows the old words when she closes the case with them.
   await helen.getByRole("button", { name: "Edit Responses" }).click();

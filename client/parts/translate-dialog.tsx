@@ -26,20 +26,21 @@ interface Props {
   ids: TranslateDialogIds;
 }
 
-/** Translates a text for the field of a page. It keeps a translation until the field holds another text. */
+/** Translates a text for the field of a page. It keeps what it shows while it is closed. */
 export function TranslateDialog({ opened, onClose, text, onSave, languages, ids }: Props) {
   const [source, setSource] = useState(text);
   const [target, setTarget] = useState(languages[0]?.[0] ?? "en");
   const [notice, setNotice] = useState<string>();
-  // Undefined without a translation, so that the placeholder cannot be saved.
-  const [result, setResult] = useState<string>();
-  const [resultLanguage, setResultLanguage] = useState<string>();
+  // Undefined until the first translation, so that the placeholder cannot be saved.
+  const [translated, setTranslated] = useState<{ from: string; text: string; language?: string }>();
+  // No other text may be replaced by it.
+  const result = translated && (translated.from === source ? translated.text : "");
   const [isBusy, setBusy] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is typed on the page later belongs to the next opening.
   useEffect(() => {
-    if (!opened || text.trim() === source) return;
+    if (!opened) return;
     setSource(text.trim());
-    setResult(undefined);
+    setNotice(undefined);
   }, [opened]);
 
   const [title, placeholder, translateLabel] = [
@@ -53,12 +54,13 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids 
     const answer = await translateTyped(source, target);
     setBusy(false);
     setNotice(answer.notice);
-    setResult(answer.translated);
-    setResultLanguage(target);
+    if (answer.translated === undefined) return;
+    setTranslated({ from: source, text: answer.translated, language: target });
   }
   function reset() {
     setSource("");
-    setResult("");
+    setTranslated({ from: "", text: "" });
+    setNotice(undefined);
   }
   function save() {
     const translation = translationToSave(result ?? "");
@@ -94,7 +96,7 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids 
         className="translate-result"
         htmlFor={ids.source}
         dir="auto"
-        lang={result && resultLanguage}
+        lang={result && translated?.language}
       >
         {result ?? <span className="translate-none">{translateLabel}</span>}
       </output>

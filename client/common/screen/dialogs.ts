@@ -141,7 +141,7 @@ export const confirmation = (message: string, id = "confirmModel") => ({
 const seconds = (count: number) => new Promise((resolve) => setTimeout(resolve, count * 1000));
 
 /** Opens the entry page. While offline it waits for the network, then reloads this page. */
-async function leave() {
+export async function leave() {
   const entryPage = topPage("index");
   const isReachable = () =>
     fetch(entryPage, { method: "HEAD" }).then(

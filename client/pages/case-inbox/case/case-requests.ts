@@ -96,6 +96,9 @@ export interface ResponseDraft {
   status: "Pending" | "Closed";
 }
 
+/** What was changed in a form, with the recorded comment over which it was typed. */
+export type KeptResponse = Partial<ResponseDraft> & { over?: string };
+
 export const updateResponse = (
   { voxtrelHirachyId: id, replyComment: recorded }: Response,
   { action, comment, status }: ResponseDraft,

@@ -10,7 +10,7 @@ import { useKind } from "../inbox-kind";
 import { ALL } from "../list/worklist";
 import type { InboxState } from "../use-inbox";
 import { CaseForm } from "./case-form";
-import type { Action, Response, ResponseDraft } from "./case-requests";
+import type { Action, KeptResponse, Response, ResponseDraft } from "./case-requests";
 import { CaseTextarea } from "./case-textarea";
 
 interface Props {
@@ -66,14 +66,15 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
   // The list may have changed, or failed to load, since the page was opened.
   useEffect(() => void load(), [load]);
   // Only what was changed here: the rest follows a colleague's correction, and never undoes it.
-  const [changed, setChanged] = useDraft<Partial<ResponseDraft>>(draft, {});
+  const [changed, setChanged] = useDraft<KeptResponse>(draft, {});
   const response: ResponseDraft = {
     action: recorded?.replyKey ?? ALL,
     comment: recorded?.replyComment ?? "",
     status: "Pending",
     ...changed,
   };
-  const change = (part: Partial<ResponseDraft>) => setChanged({ ...changed, ...part });
+  const change = (part: Partial<ResponseDraft>) =>
+    setChanged({ ...changed, ...part, over: recorded?.replyComment });
 
   const options = actionOptions(actions, recorded);
   // One that was deactivated while the form was open has to be chosen anew.

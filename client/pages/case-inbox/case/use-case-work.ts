@@ -6,7 +6,13 @@ import { askFirst, askToRestore, remind, showSuccess } from "../dialogs";
 import { type InboxKind, useKind } from "../inbox-kind";
 import { changeStatus, movedNote, saveChange, sendReply, sendToJunk } from "../moves";
 import type { InboxState } from "../use-inbox";
-import { deleteResponse, type Response, type ResponseDraft, updateResponse } from "./case-requests";
+import {
+  deleteResponse,
+  type KeptResponse,
+  type Response,
+  type ResponseDraft,
+  updateResponse,
+} from "./case-requests";
 import type { LoadedCase } from "./use-case";
 
 interface Case {
@@ -19,11 +25,14 @@ type Save = (send: Parameters<typeof saveChange>[0]) => ReturnType<typeof saveCh
 /** What the manager is about to write: a question, a new response, or a recorded one again. */
 export type Writing = { kind: "question" } | { kind: "response"; recorded?: Response };
 
-/** What was typed over a response is about its text of then: a colleague may have corrected that since. */
-function draftName(id: number, writing: Writing) {
-  const recorded = writing.kind === "response" && writing.recorded;
-  const about = recorded ? [recorded.voxtrelHirachyId, recorded.replyKey, recorded.replyComment] : [];
-  return `${writing.kind} ${id} ${about.join(" ")}`;
+const draftName = (id: number, writing: Writing) =>
+  `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
+
+/** What was begun over a response that a colleague has corrected since would undo the correction. */
+function forgetOutdated(id: number, writing: Writing) {
+  if (writing.kind === "question" || !writing.recorded) return;
+  const name = draftName(id, writing);
+  if (readDraft<KeptResponse>(name)?.over !== writing.recorded.replyComment) forgetDraft(name);
 }
 
 /** What was begun before the manager left the case, or the session ended. */
@@ -70,7 +79,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
   const { reopen, notify } = inbox;
   const { status: tab, userId } = inbox.list.query;
   const writer = kind.writerFor(status, userId);
-  const [opened, write] = useState(() => begun(id));
+  const [opened, setOpened] = useState(() => begun(id));
   // Nothing is sent about a case that is not in view yet.
   const writing = loaded.shownVersion ? opened : undefined;
   const draft = writing ? draftName(id, writing) : "";
@@ -83,7 +92,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
   };
   const stopWriting = () => {
     forgetDraft(draft);
-    write(undefined);
+    setOpened(undefined);
   };
 
   const isFull = () => {
@@ -102,7 +111,10 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
 
   return {
     writing,
-    write,
+    write(next: Writing) {
+      forgetOutdated(id, next);
+      setOpened(next);
+    },
     draft,
     stopWriting,
     ...statusActions({ id, inbox, loaded }, kind, saveOwn),

@@ -9,6 +9,7 @@ import { accepted, callRestWebService } from "../../../common/request";
 import { isLeaving, leaveFor } from "../../../common/screen/busy";
 import {
   dialogBoxErrorDisplayLoginCommon,
+  leave,
   showDialog,
   showLostNetwork,
 } from "../../../common/screen/dialogs";
@@ -194,5 +195,5 @@ export async function initLandingProcess(landing: Landing = {}) {
 /** A page on which a password was chosen has done its work: where the landing breaks down, the entry page tries again. */
 export async function landAfterPassword() {
   await initLandingProcess();
-  if (!isLeaving()) leaveFor(topPage("index"));
+  if (!isLeaving()) await leave();
 }
