@@ -35,6 +35,8 @@ async function offerWindow(page: Page): Promise<BrowserContext> {
   });
   await page.exposeFunction("closeWindow", async () => {
     const [open] = windows.pages();
+    // Chromium closes no page that is on its way to another one: the entry page loads a second time there.
+    await open?.waitForURL(/&again=1/, { timeout: 5000 }).catch(() => {});
     await open?.close();
     return Boolean(open);
   });
