@@ -86,7 +86,7 @@ async function saveReply(call: Call<RequestOf<WorkList["saveTeacherReplyOnVoxtre
   const shown = parseShown(call.body.shownVersions);
   const [concernId = 0] = ids;
   if (ids.length > 1 && status !== "Junk") throw new Refusal(400, "Please answer one concern at a time.");
-  // It comes with the status that its page shows, which may be Junk by now.
+  // A question comes with the status that its page shows, which may be Junk by now.
   if (replyAction === "TeacherRequest") return ask(call, concernId, comment, shown);
   if (status === "Junk") return junk(call, ids, comment, shown);
   if (status === "New") throw new Refusal(400, "A response makes a concern Pending or Closed.");
