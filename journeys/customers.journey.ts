@@ -184,11 +184,11 @@ test("a claim shows the party that was handed over, or the patient of the highes
 
 test("a segment is added, refused when doubled, renamed and deactivated", async ({ page }) => {
   const name = `<Night> "Owls" ${Date.now()}`;
-  const upload = async (typed: string, question: string) => {
+  const upload = async (typed: string, question: string, hint = "") => {
     await page.locator("#customerSegmentName").fill(typed);
     await button(page, "Upload").click();
     await expect(page.locator("#Confirm")).toContainText(
-      `Do you want to ${question} customer segment ${typed} ?`,
+      `Do you want to ${question} customer segment ${typed} ?${hint}`,
     );
     await button(page, "Yes").click();
   };
@@ -202,7 +202,8 @@ test("a segment is added, refused when doubled, renamed and deactivated", async 
   await page.locator("#searchTextBox").fill(name.toUpperCase());
   await button(page, "Search").click();
   await button(page, `Edit: ${name}`).click();
-  await upload(`${name} II`, "update");
+  const hint = `Rules that name “${name}” will no longer find its customers. Please correct them.`;
+  await upload(`${name} II`, "update", hint);
   // Searched for by another name, it would not be seen.
   await expect(page.locator("#searchTextBox")).toHaveValue("");
   await button(page, `Active: ${name} II`).click();

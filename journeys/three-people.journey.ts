@@ -60,7 +60,7 @@ test("two responders on one case see and never undo each other's work", async ({
   await expect(helen.getByLabel("Additional Comments")).toHaveValue("It is the kitchen.");
   await helen.getByRole("button", { name: "Cancel" }).click();
 
-  // What was begun over a response is about its words of then.
+  // What was begun over a response stays when a colleague corrects that, and says what it will replace.
   await openCase(jonas, "Pending", id);
   const edited = jonas.getByLabel("Additional Comments");
   await jonas.getByRole("button", { name: "Edit Responses" }).click();
@@ -72,6 +72,11 @@ test("two responders on one case see and never undo each other's work", async ({
   await helen.getByRole("button", { name: "Update" }).click();
   await expect(helen.locator(".response-list")).toContainText("please use the back stairs.");
   await openCase(jonas, "Pending", id);
+  await jonas.getByRole("button", { name: "Edit Responses" }).click();
+  await expect(edited).toHaveValue("Please use the lift.");
+  const isOvertaken = "A colleague has changed this response since you began.";
+  await expect(edited).toHaveAccessibleDescription(new RegExp(isOvertaken));
+  await jonas.getByRole("button", { name: "Cancel" }).click();
   await jonas.getByRole("button", { name: "Edit Responses" }).click();
   await expect(edited).toHaveValue(corrected);
 

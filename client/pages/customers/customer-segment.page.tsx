@@ -2,11 +2,13 @@ import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
+import { foldWords } from "../../../contract/without-accents";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { confirmation } from "../../common/screen/dialogs";
 import { requestContext } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { focusField, openRecord, RecordForm } from "../../parts/form/record-form";
 import { DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
@@ -22,11 +24,23 @@ const question = (id: string, verb: string, name: string) =>
 const validateData = (name: string) =>
   ["", "null"].includes(name.trim()) ? "Please enter customer segment." : null;
 
+/** Rules find a segment by its name, also in other capitals or without its accents. */
+const isOtherName = (name: string, earlier: string) => foldWords(name.trim()) !== foldWords(earlier);
+const renameHint = (earlier: string) =>
+  text(
+    "segment_renamesRules",
+    "Rules that name “{earlier}” will no longer find its customers. Please correct them.",
+    { earlier },
+  );
+
 /** A saved segment is active, whatever it was when the form got it. */
 function onSaveCustomerSegment(segment: Segment, before: Segment) {
   const { userId, clientId } = requestContext();
   const change = before.active === "Y" ? "update" : "activate";
-  const ask = question("Confirm", segment.customerGroupId ? change : "insert new", segment.customerGroupName);
+  const { customerGroupId: id, customerGroupName: name } = segment;
+  const earlier = before.customerGroupName;
+  const hint = id && isOtherName(name, earlier) ? renameHint(earlier) : undefined;
+  const ask = { ...question("Confirm", id ? change : "insert new", name), hint };
   const customerGroup = { ...segment, active: "Y" as const };
   return save(
     root,

@@ -96,7 +96,7 @@ export interface ResponseDraft {
   status: "Pending" | "Closed";
 }
 
-/** What was changed in a form, with the recorded comment over which it was typed. */
+/** What was changed in a form, with the recorded comment that stood there when the first word was typed. */
 export type KeptResponse = Partial<ResponseDraft> & { over?: string };
 
 export const updateResponse = (

@@ -1,6 +1,7 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { IconTrash } from "@tabler/icons-react";
 import { useEffect } from "react";
+import { currentUser } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import { useDraft } from "../../../common/typed/use-draft";
 import { option, toOptions, withPlaceholder } from "../../../parts/form/options";
@@ -59,6 +60,13 @@ const Buttons = ({
   </div>
 );
 
+/** Whether a colleague has corrected the comment that the manager is writing anew. */
+const isOvertaken = ({ comment, over }: KeptResponse, recorded?: Response) =>
+  recorded !== undefined &&
+  over !== undefined &&
+  ![over, comment].includes(recorded.replyComment) &&
+  recorded.replyUpdateBy !== currentUser().userName;
+
 /** What the manager did about the concern, and whether that closes it. */
 export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, onDelete, onCancel }: Props) {
   const kind = useKind();
@@ -73,8 +81,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
     status: "Pending",
     ...changed,
   };
-  const change = (part: Partial<ResponseDraft>) =>
-    setChanged({ ...changed, ...part, over: recorded?.replyComment });
+  const change = (part: KeptResponse) => setChanged({ ...changed, ...part });
 
   const options = actionOptions(actions, recorded);
   // One that was deactivated while the form was open has to be chosen anew.
@@ -119,13 +126,22 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         id={ids.comment}
         label={text("inbox_additionalcomments", "Additional Comments")}
         labelProps={{ id: "lblReplyComments" }}
-        description={text(
-          "inbox_reporterReadsThis",
-          "The person who reported this reads what you write here.",
-        )}
+        description={
+          <>
+            {text("inbox_reporterReadsThis", "The person who reported this reads what you write here.")}
+            {isOvertaken(changed, recorded) && (
+              <strong className="response-overtaken">
+                {text(
+                  "inbox_responseOvertaken",
+                  "A colleague has changed this response since you began. Your text will replace it.",
+                )}
+              </strong>
+            )}
+          </>
+        }
         stored={recorded?.replyComment}
         value={response.comment}
-        onChange={(comment) => change({ comment })}
+        onChange={(comment) => change({ comment, over: changed.over ?? recorded?.replyComment })}
       />
       <Buttons ids={ids} recorded={recorded} onDelete={onDelete} onCancel={onCancel} />
     </CaseForm>

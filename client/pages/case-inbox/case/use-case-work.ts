@@ -6,13 +6,7 @@ import { askFirst, askToRestore, remind, showSuccess } from "../dialogs";
 import { type InboxKind, useKind } from "../inbox-kind";
 import { changeStatus, movedNote, saveChange, sendReply, sendToJunk } from "../moves";
 import type { InboxState } from "../use-inbox";
-import {
-  deleteResponse,
-  type KeptResponse,
-  type Response,
-  type ResponseDraft,
-  updateResponse,
-} from "./case-requests";
+import { deleteResponse, type Response, type ResponseDraft, updateResponse } from "./case-requests";
 import type { LoadedCase } from "./use-case";
 
 interface Case {
@@ -27,13 +21,6 @@ export type Writing = { kind: "question" } | { kind: "response"; recorded?: Resp
 
 const draftName = (id: number, writing: Writing) =>
   `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
-
-/** What was begun over a response that a colleague has corrected since would undo the correction. */
-function forgetOutdated(id: number, writing: Writing) {
-  if (writing.kind === "question" || !writing.recorded) return;
-  const name = draftName(id, writing);
-  if (readDraft<KeptResponse>(name)?.over !== writing.recorded.replyComment) forgetDraft(name);
-}
 
 /** What was begun before the manager left the case, or the session ended. */
 const begun = (id: number): Writing | undefined =>
@@ -79,7 +66,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
   const { reopen, notify } = inbox;
   const { status: tab, userId } = inbox.list.query;
   const writer = kind.writerFor(status, userId);
-  const [opened, setOpened] = useState(() => begun(id));
+  const [opened, write] = useState(() => begun(id));
   // Nothing is sent about a case that is not in view yet.
   const writing = loaded.shownVersion ? opened : undefined;
   const draft = writing ? draftName(id, writing) : "";
@@ -92,7 +79,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
   };
   const stopWriting = () => {
     forgetDraft(draft);
-    setOpened(undefined);
+    write(undefined);
   };
 
   const isFull = () => {
@@ -111,10 +98,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
 
   return {
     writing,
-    write(next: Writing) {
-      forgetOutdated(id, next);
-      setOpened(next);
-    },
+    write,
     draft,
     stopWriting,
     ...statusActions({ id, inbox, loaded }, kind, saveOwn),

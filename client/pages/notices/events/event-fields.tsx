@@ -3,6 +3,7 @@ import type { UseFormReturnType } from "@mantine/form";
 import { IconEye } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { maxMessageLength } from "../../../../contract/notices/constants";
+import { text } from "../../../common/texts/labels";
 import { LongText } from "../../../parts/form/long-text";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { IconButton } from "../../../parts/icon-button";
@@ -22,7 +23,14 @@ function Pick({
   label,
   isSingle,
   required,
-}: EditorProps & { name: PickListName; label: string; isSingle?: boolean; required?: boolean }) {
+  description,
+}: EditorProps & {
+  name: PickListName;
+  label: string;
+  isSingle?: boolean;
+  required?: boolean;
+  description?: string;
+}) {
   const path = `picks.${name}` as const;
   const value = chosen(form.values.picks, lists)[name];
   const options = lists[name].data?.([...form.getInitialValues().picks[name], ...value]) ?? [];
@@ -37,6 +45,8 @@ function Pick({
   return isSingle ? (
     <NativeSelect
       {...field}
+      description={description}
+      inputWrapperOrder={["label", "input", "description", "error"]}
       data={[{ value: "", label: "None" }, ...options]}
       value={value[0] ?? ""}
       onChange={({ currentTarget: { value } }) => choose(value ? [value] : [])}
@@ -101,7 +111,13 @@ export function EventFields({ open, ...props }: EditorProps & { open(dialog: Dia
         inputWrapperOrder={["label", "input", "description", "error"]}
         {...form.getInputProps("reachoutPercentage")}
       />
-      <Pick {...props} name="escalationHeaderId" label="Escalation Method" isSingle />
+      <Pick
+        {...props}
+        name="escalationHeaderId"
+        label="Escalation Method"
+        isSingle
+        description={text("event_escalationUnused", "Saved with the event. Nothing is escalated by itself.")}
+      />
       <WithLink link="SMS Options" onClick={() => open("sms")}>
         {message("message", "SMS")}
       </WithLink>
