@@ -77,6 +77,7 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
     poi: { firstName: "Anna-Lena", lastName: "O'Neil", cellPhone: "+16045550111" },
   });
   await expect(page.getByText("We have emailed you a link.")).toBeVisible();
+  await expect(page.getByText("You will find the answers")).toBeVisible();
   await goBack(page);
   await expect(page.locator("#txtFirstName")).toHaveValue("");
 

@@ -18,6 +18,9 @@ export const showNotice = (message: string, hint?: string) =>
 export const menusChangeLater = () =>
   text("people_menusChangeLater", "People see the change in their menu once they sign in again.");
 
+export const invitationLanguage = () =>
+  text("people_invitationLanguage", "New people are written to in the language that you use here.");
+
 export const saveOptions = (operation: string, texts: AnswerTexts = {}, hint?: string) => ({
   ...asOperation(operation, texts),
   notify: (message: string, answer?: Envelope & { daysToWait?: number }) =>

@@ -6,6 +6,7 @@ import { text } from "../../common/texts/labels";
 import { withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { caption, genderOptions, managerType, statusOptions } from "./captions";
+import { invitationLanguage } from "./messages";
 import classes from "./people.module.css";
 import type { PersonValues } from "./person-rules";
 import { onlySuperior, type PickLists } from "./pick-lists";
@@ -49,7 +50,7 @@ export const userTypeNote = (isStakeholder = false) =>
     isStakeholder
       ? text(
           "people_stakeholderReads",
-          "Whoever joined as a stakeholder reads positive reports only, even as a team lead or manager, but all as an administrator. For all reports, save “Employee” first, then the new user type.",
+          "Whoever joined as a stakeholder reads positive reports only, also those of employees, even as a team lead or manager, but all as an administrator. For all reports, save “Employee” first, then the new user type.",
         )
       : [
           text("people_whoAnswers", "Team leads and managers read and answer all reports of their company."),
@@ -89,6 +90,7 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
         inputMode="email"
         autoCapitalize="none"
         maxLength={254}
+        {...(isNew && withNote(invitationLanguage()))}
         {...(isEmailLocked && lockedAddress())}
         {...field("email")}
       />

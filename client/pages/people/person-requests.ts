@@ -83,7 +83,13 @@ export function saveRecord(values: PersonValues, projectId: string) {
     "onSavePOI",
     text("default_poisavesuccess", "User saved successfully"),
     "userSetUpPageAddUser",
-    confirmation(text("default_doyouwanttoinsertnewuser", "Do you want to add new user?")),
+    {
+      ...confirmation(text("default_doyouwanttoinsertnewuser", "Do you want to add new user?")),
+      hint: text(
+        "people_listedAlready",
+        "If this person is listed already, under an earlier name or address, correct that entry instead: a new account does not show what the old one has reported.",
+      ),
+    },
     projectId,
   );
 }

@@ -15,10 +15,11 @@ interface Props {
   /** Where that went: a typing error shows here alone. */
   address?: string;
   button: "login" | "signIn";
+  isStakeholder: boolean;
   children?: ReactNode;
 }
 
-export function Thanks({ title, awaitsLink, address, button, children }: Props) {
+export function Thanks({ title, awaitsLink, address, button, isStakeholder, children }: Props) {
   const Icon = awaitsLink ? IconMailForward : IconCircleCheck;
   return (
     <div className="entry-thanks" role="status">
@@ -31,6 +32,14 @@ export function Thanks({ title, awaitsLink, address, button, children }: Props) 
           {text(
             "signUp_linkMailed",
             "We have emailed you a link. Open it within 24 hours to activate your account, then sign in.",
+          )}
+        </p>
+      )}
+      {isStakeholder && (
+        <p>
+          {text(
+            "people_welcomeReporter",
+            "You will find the answers to what you report under “Messages”. You will not get an email about them.",
           )}
         </p>
       )}

@@ -84,7 +84,12 @@ function SignUpSection({ form, mode, check, country, setCountry, createAccount }
 }
 
 const Welcome = ({ mode, awaitsLink }: Wizard) => (
-  <Thanks title={text("registered_welcome", "Welcome")} awaitsLink={awaitsLink} button="login">
+  <Thanks
+    title={text("registered_welcome", "Welcome")}
+    awaitsLink={awaitsLink}
+    button="login"
+    isStakeholder={mode === "stakeholder"}
+  >
     <p>{thanksText()}</p>
     {mode === "organisation" && (
       <p className={classes.sentence}>

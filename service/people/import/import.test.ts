@@ -243,6 +243,9 @@ test("rows for two companies open both, one row moves and tells the person", asy
   expect(await companiesOf("one@i.example")).toEqual([23, 24]);
 });
 
+const noLongerReads = (companies: string) =>
+  `No longer reads the reports of ${companies}, unless team leads or managers there report to this person.`;
+
 test("a list of one company says who reads on in another one, and how that ends", async () => {
   const companies = ["KESTRIN Services", "KESTRIN Training Centre", "KESTRIN Night Shift"];
   const inFirst = (count: number, row: Cells) =>
@@ -286,6 +289,12 @@ test("a list of one company says who reads on in another one, and how that ends"
   for (const gradeName of ["Employee", "Team Lead"]) await upload([{ ...second, gradeName }]);
   expect(await companiesOf(lead.email)).toEqual([24]);
   expect(await record(admin, lead.email)).toMatchObject({ reportToStr: "Ines Carvalho" });
+
+  await upload(inFirst(3, lead));
+  expect((await upload([{ ...second, gradeName: "Manager" }])).moves).toEqual([
+    `Row 2: ${noLongerReads("KESTRIN Night Shift, KESTRIN Services")} The user type was changed to the one in the file.`,
+  ]);
+  expect(await companiesOf(lead.email)).toEqual([24]);
 });
 
 test("a row without a company moves nobody, and says so of those who work elsewhere", async () => {
@@ -302,14 +311,16 @@ test("a row without a company moves nobody, and says so of those who work elsewh
   const moved = [here, there].map((row) => ({ ...row, schoolName: "KESTRIN Night Shift" }));
   expect((await upload(moved)).moves).toEqual([
     "Row 2: Moved to another company.",
-    "Row 3: Moved to another company. To keep both, put both rows into one file.",
+    expect.stringMatching(/^Row 3: Moved to another company. To keep both, .* report to this person.$/),
   ]);
   expect((await upload([here, there], admin, -1, inNight)).moves).toEqual([]);
   const both = ["KESTRIN Services", "KESTRIN Training Centre"].map((schoolName) => ({
     ...there,
     schoolName,
   }));
-  expect((await upload(both)).moves).toEqual(["Rows 2, 3: Moved to another company."]);
+  expect((await upload(both)).moves).toEqual([
+    `Rows 2, 3: Moved to another company. ${noLongerReads("KESTRIN Night Shift")}`,
+  ]);
 });
 
 test("rows with one reason share a line, so that other reasons are seen too", async () => {

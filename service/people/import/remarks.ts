@@ -15,11 +15,14 @@ export const rowRemarks = {
     "An administrator keeps the user type Manager until somebody ends that in the user list.",
   people_rowOwn: "Your own record stays as it is.",
   people_rowMoved: "Moved to another company.",
-  people_rowMovedResponder: "Moved to another company. To keep both, put both rows into one file.",
+  people_rowMovedResponder:
+    "Moved to another company. To keep both, put both rows into one file, alike except for Company Name. The reports of the earlier one stay open as long as team leads or managers there report to this person.",
   people_rowCompanyStays:
     "Stays in the earlier company, since the row names none. To move this person, fill in Company Name.",
   people_rowAlsoReads:
     "Also reads the reports of {companies}, as before. To end that, import this person's rows alone, first with the user type Employee, then as they are. Team leads and managers there who report to this person need another superior.",
+  people_rowNoLongerReads:
+    "No longer reads the reports of {companies}, unless team leads or managers there report to this person.",
   people_rowRenamed: "The name was changed to the one in the file.",
   people_rowRetyped: "The user type was changed to the one in the file.",
   people_rowLeftOut: "Left out, as not valid here: {columns}.",

@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, notInArray, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, notInArray, type SQL, sql } from "drizzle-orm";
 import type { Config } from "../../core/config";
 import { type Db, isOneOf } from "../../core/database";
 import { Refusal } from "../../core/refusal";
@@ -71,6 +71,11 @@ async function freeCodes(tx: Db, { clientId }: Reach, people: Wanted["person"][]
 const staysResponder = ({ active, isAdmin, userTypeId }: KnownMember, { type }: Wanted) =>
   active && !isAdmin && userTypeId !== userTypeIds.ST && type !== "ST";
 
+async function companyNames(tx: Db, which: SQL | undefined) {
+  const found = await tx.select({ name: project.name }).from(project).where(which).orderBy(asc(project.name));
+  return found.map(({ name }) => name).join(", ");
+}
+
 /** Writes only what differs. An import never changes an address, a status or the administrator's flag. */
 async function update(
   tx: Db,
@@ -115,9 +120,16 @@ async function update(
   if ((differs.superiors && !isCircle) || (isNewThere && superiorIds.length === 0))
     await replaceSuperiors(tx, [member.id], superiorIds);
   if (choosesAnew || (member.isStakeholder && !isStakeholder)) await welcome(tx, target, [member.id]);
-  const mayWantBoth = others.length === 0 && staysResponder(member, wanted);
+  const isResponder = staysResponder(member, wanted);
+  const mayWantBoth = others.length === 0 && isResponder;
+  // With both in mind, the remark about the move tells of the earlier company.
+  const told = mayWantBoth ? [...wanted.projectIds, member.projectId] : wanted.projectIds;
+  const closed =
+    first !== undefined && isResponder ? member.projectIds.filter((id) => !told.includes(id)) : [];
+  const companies = closed.length > 0 && (await companyNames(tx, inArray(project.id, closed)));
   const remarks = [
     isMoved ? remark(mayWantBoth ? "people_rowMovedResponder" : "people_rowMoved") : [],
+    companies ? remark("people_rowNoLongerReads", { companies }) : [],
     differs.name ? remark("people_rowRenamed") : [],
     differs.type ? remark("people_rowRetyped") : [],
   ].flat();
@@ -187,13 +199,11 @@ async function companyRemarks(tx: Db, { reach, projectId }: Target, member: Know
   // As employees for a moment, leads of stakeholders would come to read more than praise.
   if (member.isStakeholder || !staysResponder(member, wanted)) return [];
   if (member.projectIds.every((id) => named.includes(id))) return [];
-  const others = await tx
-    .select({ name: project.name })
+  const open = tx
+    .select({ id: accountProject.projectId })
     .from(accountProject)
-    .innerJoin(project, eq(project.id, accountProject.projectId))
-    .where(and(eq(accountProject.accountId, member.id), notInArray(project.id, named)))
-    .orderBy(asc(project.name));
-  const companies = others.map(({ name }) => name).join(", ");
+    .where(eq(accountProject.accountId, member.id));
+  const companies = await companyNames(tx, and(inArray(project.id, open), notInArray(project.id, named)));
   return companies ? [remark("people_rowAlsoReads", { companies })] : [];
 }
 

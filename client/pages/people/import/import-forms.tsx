@@ -11,8 +11,9 @@ import { messagesWait } from "../../../common/texts/days";
 import { text } from "../../../common/texts/labels";
 import { openFile } from "../../../parts/download";
 import { ImportForm, workbookBody } from "../../../parts/import";
+import { Note } from "../../../parts/note";
 import { TemplateLink } from "../../lookup-lists/shared";
-import { administration, saveOptions, showNotice } from "../messages";
+import { administration, invitationLanguage, saveOptions, showNotice } from "../messages";
 import classes from "../people.module.css";
 
 async function uploadBody(file: File, emailList: string, projectId = requestContext().projectId) {
@@ -52,6 +53,7 @@ const PeopleImport = (props: Omit<ComponentProps<typeof ImportForm>, "fileId" | 
       )}
       {...props}
     />
+    <Note>{invitationLanguage()}</Note>
     <Notes />
   </div>
 );
