@@ -27,7 +27,7 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await dismiss(page, "An active user with another name has");
   await page.getByLabel("Email").fill(`${uniqueName()}@mail.example`);
   await button(page, "Save").dblclick();
-  await answer(page, "Do you want to add new user?");
+  await answer(page, "If this person is listed already");
   await dismiss(page, "User saved successfully");
 
   await press(page, "Add User");
