@@ -18,6 +18,7 @@ async function signUpAndIn(page: Page, firstName: string, company?: string) {
   await fill(page, passwords);
   await press(page, "CREATE ACCOUNT");
   await expect(page.getByText("Thank you for registering with Quorvane")).toBeVisible();
+  await expect(page.getByText("You will find the answers")).toHaveCount(company ? 0 : 1);
   await goBack(page);
   await press(page, "Login");
   await page.waitForURL("**/index");
