@@ -92,7 +92,7 @@ export function deploymentSettings(
   const videoSite = optional("VIDEO_SITE_URL");
   const ownPage = `${publicUrl}${isLocalDemo ? "hr-portal/" : "CVoxtrelApp/index"}`;
   const hrPortal = (region: string) =>
-    address(`HR_PORTAL_${region}`, setting(`HR_PORTAL_${region}`, ownPage));
+    exactAddress(`HR_PORTAL_${region}`, setting(`HR_PORTAL_${region}`, ownPage));
   return {
     rootUrl: publicUrl,
     issuer: identityUrl ?? publicUrl,

@@ -20,7 +20,10 @@ import { startTestService, type TestService } from "../testing/service";
 const password = "Concern-2026";
 let service: TestService;
 beforeAll(async () => {
-  service = await startTestService({ HR_PORTAL_KEY: portalKey });
+  service = await startTestService({
+    HR_PORTAL_KEY: portalKey,
+    HR_PORTAL_AMERICA: "https://portal.example/home?company=A",
+  });
 });
 afterAll(() => service.close());
 const browser = () => openBrowser(service.app);
@@ -156,6 +159,20 @@ describe("the HR portal's token", () => {
     expect(answer).toMatchObject({ responseCode: 100, user: { loginName: "reporter" } });
     expect(answer.hcmBackUrl).toMatch(/\/hr-portal\/\?token=$/);
     expect((await call("loadClients", {})).responseCode).toBe(100);
+    const american = await portalToken({ region: "america", jti: "american" });
+    expect(await browser()("authenticateWithHcm", { hcmToken: american })).toMatchObject({
+      hcmBackUrl: "https://portal.example/home?company=A&token=",
+    });
+  });
+
+  test("may come from a clock that is ahead, by less than a minute", async () => {
+    const codes = [];
+    for (const ahead of [2, 50, 90]) {
+      const iat = Math.floor(Date.now() / 1000) + ahead;
+      const hcmToken = await portalToken({ iat, jti: `ahead ${ahead}` });
+      codes.push((await browser()("authenticateWithHcm", { hcmToken })).responseCode);
+    }
+    expect(codes).toEqual([100, 100, 200]);
   });
 
   test("opens nothing from the browser's history, minutes later", async () => {

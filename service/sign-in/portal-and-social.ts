@@ -18,6 +18,8 @@ export async function readPortalToken(
       algorithms: ["HS256"],
       requiredClaims: ["sub", "jti", "exp"],
       maxTokenAge: "10 minutes",
+      // The portal's clock may be ahead of this one.
+      clockTolerance: "1 minute",
     });
     return {
       loginName: String(payload.sub),
@@ -33,7 +35,7 @@ export async function readPortalToken(
 export function portalAddress({ deployment: { hrPortal } }: Config, region: string): string {
   const address =
     region === "emea" ? hrPortal.emea : /^americas?$/.test(region) ? hrPortal.america : hrPortal.apac;
-  return `${address}?token=`;
+  return `${address}${address.includes("?") ? "&" : "?"}token=`;
 }
 
 /** The address that the social network has for the owner of a token, if the token was made for this application. */
