@@ -174,6 +174,52 @@ test.describe("from the HR portal", () => {
     await expect(page.getByText("You do not have any messages.")).toBeVisible();
   });
 
+  test("a person reads what the link names, else what was chosen here, else the account's language, and the next one does not", async ({
+    page,
+    browser,
+  }) => {
+    const comeBy = async (page: Page, language = "") => {
+      const answer = await page.request.get("/hr-portal/open?person=reporter", { maxRedirects: 0 });
+      await page.goto(`${answer.headers().location}${language}`);
+      await page.waitForURL("**/pages/voxtrel");
+    };
+    const reads = async (page: Page, tag: string, entry: string) => {
+      await expect(page.locator("html")).toHaveAttribute("lang", tag);
+      // The menus and the texts come by two ways.
+      await expect(page.locator("#menuHolder65")).toContainText(entry);
+    };
+    const choose = async (page: Page, language: string) => {
+      await page.goto("/CVoxtrelApp/index?name");
+      await page.getByLabel("Language").selectOption(language);
+      await expect(page.locator("html")).not.toHaveAttribute("lang", "en");
+    };
+    // The account's language is that of its last sign-in by name.
+    const own = await (await browser.newContext()).newPage();
+    await choose(own, "Deutsch");
+    await typeSignIn(own, "reporter");
+
+    await page.goto("/CVoxtrelApp/index");
+    await expect(page.getByLabel("Language")).toHaveValue("1");
+    await comeBy(page);
+    await reads(page, "de", "Vorfall melden");
+    await comeBy(page, "&language=24");
+    await reads(page, "es", "Informar");
+    await page.route("**/getLanguageLabel", (route) =>
+      route.request().postDataJSON().languageId === 11 ? route.fulfill({ json: {} }) : route.fallback(),
+    );
+    await comeBy(page, "&language=11");
+    await reads(page, "es", "Informar");
+    await comeBy(page);
+    await reads(page, "de", "Vorfall melden");
+
+    await page.goto("/CVoxtrelApp/index?name");
+    await expect(page.getByLabel("Language")).toHaveValue("1");
+    await choose(page, "Français");
+    await comeBy(page, "&language=24");
+    await comeBy(page);
+    await reads(page, "fr", "Signaler");
+  });
+
   test("the acknowledgement page takes the token too and lands on the landing page", async ({ page }) => {
     const answer = await page.request.get("/hr-portal/open?person=reporter", { maxRedirects: 0 });
     const token = new URL(answer.headers().location ?? "").search;

@@ -35,7 +35,8 @@ type LoginAnswer = Pick<
 /** What stays in the browser at a sign-out. It tells nothing about anybody, and other tabs may stand at the entry page. */
 const lastingKeys = [
   ...["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"],
-  ...["languageLabelList", "keyclockServerDetails", "mixpanelToken"],
+  ...["chosenLanguageId", "languageBeforePortal", "languageLabelList"],
+  ...["keyclockServerDetails", "mixpanelToken"],
 ];
 
 /** Empties the browser's store at a sign-out. */

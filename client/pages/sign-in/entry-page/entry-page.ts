@@ -10,7 +10,7 @@ import { rememberedName, rememberName } from "../remembered-name";
 import type { Activation } from "../visitor-frame/activation";
 import { drawFrame, fillFrameTexts } from "../visitor-frame/draw-frame";
 import { drawLanguageMenu } from "../visitor-frame/language-menu";
-import { loadLanguageList, loadTexts, suggestLanguage } from "../visitor-frame/languages";
+import { loadLanguageList, loadOwnTexts, loadTexts, suggestLanguage } from "../visitor-frame/languages";
 import { continueSession, finishSignIn, signInAs } from "./identity-sign-in";
 
 const activationStatus = element("p", { id: "activationStatus", role: "status", hidden: true });
@@ -85,7 +85,8 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
   field.focus();
 
   const token = activationToken();
-  suggestLanguage(textParameter("language"));
+  const isFromPortal = Boolean(textParameter("Auth"));
+  if (!isFromPortal) suggestLanguage(textParameter("language"));
   if (token)
     void whileBusy(async () => {
       const { activateAccount } = await import("../visitor-frame/activation");
@@ -95,13 +96,13 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
     });
   const enter = async () => {
     // Every answer is shown in the person's language, so the texts come first.
-    await loadTexts();
+    await (goesOn || isFromPortal ? loadTexts() : loadOwnTexts());
     fillTexts(page);
     void loadLanguageList().then((languages) => drawLanguageMenu(menu, languages, () => fillTexts(page)));
     if (goesOn) await continueSession();
     const typed = await finishSignIn(location.search);
     field.value ||= typed ?? "";
-    if (!textParameter("Auth")) return;
+    if (!isFromPortal) return;
     const { signInFromPortal } = await import("../from-elsewhere/portal-sign-in");
     await signInFromPortal(initLandingProcess);
   };

@@ -4,9 +4,10 @@ import { textParameter } from "../../../common/navigation/address";
 import { topPage } from "../../../common/navigation/top-page";
 import { leaveFor, whileBusy } from "../../../common/screen/busy";
 import { showDialog } from "../../../common/screen/dialogs";
-import { session } from "../../../common/stores";
+import { local, session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "../login-answer";
+import { chosenLanguage, speakLanguageOf } from "../visitor-frame/languages";
 
 /** For a user of the HR portal who has no account here. */
 async function returnToPortal(portal: string, token: string) {
@@ -43,7 +44,25 @@ async function leavesReports() {
   return choice === "anew";
 }
 
-async function signIn(request: Request<"restAdminWsUrl", "authenticateWithHcm">, land: WayIn["land"]) {
+/**
+ * People pass the list of languages here. They read what the portal names, else what somebody chose by hand in this browser,
+ * else what their account has.
+ */
+async function speakTo(user: LoginAnswer["user"], named: string | undefined) {
+  const languageId = named ?? local.get("chosenLanguageId") ?? user?.languageId;
+  const before = chosenLanguage();
+  if (!languageId || String(languageId) === before) return;
+  await speakLanguageOf(languageId);
+  if (!local.get("languageBeforePortal")) local.set("languageBeforePortal", before);
+}
+
+interface Visit {
+  land?: WayIn["land"];
+  /** Named by the portal's link. */
+  languageId?: string;
+}
+
+async function signIn(request: Request<"restAdminWsUrl", "authenticateWithHcm">, visit: Visit) {
   const { hcmToken } = request;
   const refused = ({ responseCode, responseMessage, hcmBackUrl }: LoginAnswer) => {
     const code = Number(responseCode);
@@ -55,7 +74,7 @@ async function signIn(request: Request<"restAdminWsUrl", "authenticateWithHcm">,
     return true;
   };
   const askFirst = async () => {
-    if (await leavesReports()) return signIn({ hcmToken, mayStartAnew: true }, land);
+    if (await leavesReports()) return signIn({ hcmToken, mayStartAnew: true }, visit);
     // The token still opens an account, so no step back leads here.
     leaveFor(topPage("index"), "replace");
   };
@@ -65,8 +84,11 @@ async function signIn(request: Request<"restAdminWsUrl", "authenticateWithHcm">,
     if (answer.user) session.set("hcmToken", hcmToken);
     // The token does not belong into the browser's history.
     history.replaceState(null, "", location.pathname);
+    // After any other refusal the page stays, and so does its language.
+    if (answer.user || [startsAnew, 297].includes(Number(answer.responseCode)))
+      await speakTo(answer.user, visit.languageId).catch(() => {});
     await routeLoginAnswer(answer, {
-      land,
+      land: visit.land,
       forcesPasswordChange: true,
       opensSurvey: true,
       refused,
@@ -77,5 +99,6 @@ async function signIn(request: Request<"restAdminWsUrl", "authenticateWithHcm">,
 /** Signs in whom the HR portal has sent with a token in the address; the token is the credential. */
 export async function signInFromPortal(land?: WayIn["land"]) {
   const hcmToken = textParameter("Auth");
-  if (hcmToken) await signIn({ hcmToken }, land);
+  const languageId = /^\d+$/.exec(textParameter("language") ?? "")?.[0];
+  if (hcmToken) await signIn({ hcmToken }, { land, languageId });
 }

@@ -2,10 +2,10 @@ import { severalOrganisations } from "../../../../contract/code-step";
 import type { Request } from "../../../../contract/subjects";
 import { topPage } from "../../../common/navigation/top-page";
 import { whileBusy } from "../../../common/screen/busy";
-import { local, session } from "../../../common/stores";
+import { session } from "../../../common/stores";
 import { landAfterPassword } from "../landing/landing-process";
 import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "../login-answer";
-import { getLanguageLabel } from "../visitor-frame/languages";
+import { speakLanguageOf } from "../visitor-frame/languages";
 import { askOrganisation } from "./organisation-choice";
 
 /** Where the two older pages with user name and password differ. */
@@ -30,12 +30,6 @@ export const earlierEntryEdition: PasswordEdition = {
     },
   },
 };
-
-async function speakLanguageOf(languageId: number) {
-  session.set("sessionLanguageId", languageId);
-  await getLanguageLabel(languageId);
-  local.set("selectedLanguageId", languageId);
-}
 
 /** Asks which organisation is meant, where the password fits several. */
 async function send(login: Request<"restAdminWsUrl", "authenticate">): Promise<LoginAnswer | undefined> {
