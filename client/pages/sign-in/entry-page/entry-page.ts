@@ -105,6 +105,8 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
     if (!isFromPortal) return;
     const { signInFromPortal } = await import("../from-elsewhere/portal-sign-in");
     await signInFromPortal(initLandingProcess);
+    // A question may stand before the form by now, in another language.
+    fillTexts(page);
   };
   const isReturn = /[?&](code|error|Auth|realm)=/.test(location.search);
   await (goesOn || isReturn ? passThrough(place, enter) : enter());
