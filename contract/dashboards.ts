@@ -214,7 +214,7 @@ export const dashboards = {
     ),
     /** The same rows with the caller's own values in them. */
     loadUserConfigPageTitles: endpoint(
-      "signedIn",
+      "responder",
       {
         clientId: Id,
         pageName,

@@ -17,6 +17,27 @@ test("a manager enlarges a panel, unfolds a table's row and sees every graph typ
   await expectEveryGraphType(page);
 });
 
+test("folding the filters applies what was changed there, and otherwise asks for nothing", async ({
+  page,
+}) => {
+  await signIn(page, "manager");
+  const statuses = page.locator("#PCHRT2");
+  await expect(statuses.getByRole("listitem")).toHaveText([/^New[1-9]/, /^Pending[1-9]/, /^Closed/, /^Junk/]);
+  const requests: string[] = [];
+  page.on("request", (request) => requests.push(request.url()));
+  const filters = page.getByRole("button", { name: /^Filters/ });
+  await filters.tap();
+  await filters.tap();
+  await filters.tap();
+  await page.locator("#txtToDate").fill("01/01/2000");
+  await page.locator("#txtFromDate").fill("01/01/2000");
+  await filters.tap();
+  await expect(page.locator("#txtToDate")).toBeHidden();
+  await expect(statuses).toContainText("No Records Found");
+  await expect(page.locator("[data-stale]")).toHaveCount(0);
+  expect(requests.filter((url) => url.endsWith("loadBqThrumwellGraphs"))).toHaveLength(1);
+});
+
 test("a custom report is whole on a phone, and stands alone on paper", async ({ page }) => {
   await openAs(page, "manager", "viewReport");
   await page.locator("#reportList").fill("year");

@@ -1,3 +1,4 @@
+import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import { startSmtpServer } from "../service/testing/smtp";
 import { holdBack } from "./interference";
@@ -100,7 +101,7 @@ test("a notice reaches just its audience", async ({ page, browser }) => {
   await page.locator("#notificationMessageId").fill("100% of the cranes rest on Friday.");
   await press(page, "Send");
   await expect(page.locator("#Confirm_msg")).toContainText(
-    /Norvale Harbour Plant.*Employee.*Ios:\d+Android:\d+Total user count:[1-9]/,
+    /Norvale Harbour Plant.*Employee \(without stakeholders\).*Ios:\d+Android:\d+Total user count:[1-9]/,
   );
   await press(page, "Yes");
   await expect(page.locator("#Confirm_Alert")).toContainText("Send successfully");
@@ -346,7 +347,10 @@ test("a picture in place of a chart is that of the company switched to", async (
   await page.locator("#selPageNames").selectOption("ReachOut");
   await press(page, "Chart 4");
   const form = page.getByRole("region", { name: /^Chart/ });
-  await form.locator("input[type=file]").setInputFiles("service/dashboards/demo/poster.png");
+  const buffer = await readFile("service/dashboards/demo/poster.png");
+  await form
+    .locator("input[type=file]")
+    .setInputFiles({ name: "IMG_0412.PNG", mimeType: "image/png", buffer });
   await form.getByLabel("Graph Type", { exact: true }).selectOption("IMAGE");
   await press(page, "Save");
   await dismiss(page, "Page Configuration updated successfully.");

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ConfigurePage, EditedRow } from "../../contract/dashboards";
+import { grantAllMenus } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
 const root = "restConfigureTitleWsUrl";
@@ -56,6 +57,16 @@ test("another organisation's rows are neither read nor changed, not by the opera
   expect(await rowOf(admin, "PCHRT1")).toEqual(row);
 });
 
+test("whoever looks after customers without answering reports reads their headings, and no dashboard", async () => {
+  const reporter = await service.as("reporter.k");
+  await grantAllMenus(service.db, reporter.userId);
+  const asked = { ...page, projectId: 23, projectGroupId: -1 };
+  const read = async (pageName: string) =>
+    (await reporter.call(root, "loadConfigPageTitles", { ...asked, pageName })).responseCode;
+  expect([await read("CustomerProfile"), await read("Thrumwell")]).toEqual([100, 403]);
+  expect((await reporter.call(root, "loadUserConfigPageTitles", asked)).responseCode).toBe(403);
+});
+
 test.each<[Partial<EditedRow>, string]>([
   [{ procedureName: "categoryByWeek" }, "There is no Procedure Name"],
   [{ graphColor: '{"positive":["#fff"],"negative":["#000"]}#5aaec1,' }, "The colours could not be read"],
@@ -88,7 +99,7 @@ test("a bound of 0 and the text null are stored as not set", async () => {
 });
 
 test("a second file of the same name is refused in one group", async () => {
-  const page = { imageFileName: "my notes.html", titleFile: "PGI+" };
+  const page = { imageFileName: "MY NOTES.HTML", titleFile: "PGI+" };
   expect((await update(admin, edited(await rowOf(admin, "PCHRT4", 25), page))).responseCode).toBe(100);
   const namesake = edited(await rowOf(admin, "PCHRT5", 25), { ...page, titleFile: "PGk+" });
   expect((await update(admin, namesake)).responseCode).toBe(400);

@@ -6,8 +6,8 @@ import { graphTypes } from "../../contract/panels";
 import type { Db } from "../core/database";
 import { type Conflict, changedMeanwhile } from "../core/merge";
 import { lockRow } from "../core/records";
-import { notFound, Refusal } from "../core/refusal";
-import type { Caller } from "../requests/caller";
+import { notAllowed, notFound, Refusal } from "../core/refusal";
+import { type Caller, isResponder } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { changedBy, type SentForm } from "../requests/forms";
 import { clientScope, projectFor, projectScope } from "../requests/scope";
@@ -110,9 +110,11 @@ async function saveOwnRow(tx: Db, accountId: number, row: Row, body: SentCharts,
 }
 
 export const configurationHandlers: Handlers<typeof dashboards>["restConfigureTitleWsUrl"] = {
-  loadConfigPageTitles: async ({ db, caller, body }) => ({
-    configurePage: await pageRows(db, await claimedGroup(db, caller, body), body.pageName),
-  }),
+  loadConfigPageTitles: async ({ db, caller, body }) => {
+    // Whoever looks after customers reads the headings of their profile, but not what responders see.
+    if (body.pageName !== "CustomerProfile" && !isResponder(caller)) throw notAllowed();
+    return { configurePage: await pageRows(db, await claimedGroup(db, caller, body), body.pageName) };
+  },
   loadUserConfigPageTitles: async ({ db, caller, body }) => ({
     configurePage: await ownRows(db, caller, await claimedGroup(db, caller, body), body.pageName),
   }),

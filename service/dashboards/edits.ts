@@ -97,9 +97,9 @@ export function editedValues(row: Row, sent: EditedRow): Partial<Row> {
 
 const maxFileSize = 5 * 1024 * 1024;
 const pictures = [
-  { ending: /\.jpe?g$/, contentType: "image/jpeg", start: "ffd8ff" },
-  { ending: /\.png$/, contentType: "image/png", start: "89504e47" },
-  { ending: /\.gif$/, contentType: "image/gif", start: "47494638" },
+  { ending: /\.jpe?g$/i, contentType: "image/jpeg", start: "ffd8ff" },
+  { ending: /\.png$/i, contentType: "image/png", start: "89504e47" },
+  { ending: /\.gif$/i, contentType: "image/gif", start: "47494638" },
 ];
 
 /** A newly chosen file, if there is one. A picture is recognised by its first bytes; its name is only ever a key. */
@@ -113,7 +113,7 @@ export function uploadOf(row: Row, { imageFileName, titleFile }: EditedRow) {
   const pictureType = pictures.some(({ ending }) => ending.test(name)) ? picture?.contentType : undefined;
   // A page in another encoding says so itself.
   const pageType = isUtf8(bytes) ? "text/html; charset=utf-8" : "text/html";
-  const contentType = name.endsWith(".html") ? pageType : pictureType;
+  const contentType = /\.html$/i.test(name) ? pageType : pictureType;
   if (!contentType) throw refuseRow(row, "Only IMAGE or HTML files are allowed.");
   return { name, contentType, base64: bytes.toString("base64") };
 }

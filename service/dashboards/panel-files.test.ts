@@ -71,7 +71,7 @@ test("a page in UTF-16 stays as it is", async () => {
   expect((await get(await opened("wide.html"), admin, "iframe")).rawPayload).toEqual(written);
 });
 
-test("without a key, the files are there for those alone who reach the project", async () => {
+test("without a key, the files are there for those alone who answer reports in the project", async () => {
   const colleague = await service.as("manager.k");
   for (const file of ["my%20notes.html", "site%20plan.png"]) {
     const refused = [
@@ -83,6 +83,18 @@ test("without a key, the files are there for those alone who reach the project",
     expect(refused.map((answer) => answer.statusCode)).toEqual([404, 404, 404, 404]);
   }
   expect((await get(`${folder}/site%20plan.png`, admin)).rawPayload).toEqual(picture);
+
+  await upload("PCHRT4", "plans.html", "<p>Plans", 23);
+  await upload("PCHRT6", "plan.png", picture, 23);
+  const statuses = async (name: string) => {
+    const person = await service.as(name);
+    const files = ["plans.html", "plan.png"].map((file) =>
+      get(`/resources/images/client12_23_33/${file}`, person, "iframe"),
+    );
+    return (await Promise.all(files)).map(({ statusCode }) => statusCode);
+  };
+  expect(await statuses("manager.k")).toEqual([302, 200]);
+  for (const name of ["reporter.k", "stakeholder.k"]) expect(await statuses(name)).toEqual([404, 404]);
 });
 
 test("a page's frame gets the pictures beside it, as they are now, until its key ends", async () => {

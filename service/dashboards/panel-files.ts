@@ -93,11 +93,11 @@ function fileReader(db: Db) {
 }
 
 async function reaches(service: Service, request: FastifyRequest, clientId: number, projectId: number) {
-  const caller = await findCaller(service, request);
+  const caller = await findCaller(service, request, "responder");
   return caller?.clientId === clientId && (await projectScope(service.db, caller)).includes(projectId);
 }
 
-/** The uploaded pictures and pages of panels, for those who reach their project. */
+/** The uploaded pictures and pages of panels, for team leads and managers who reach their project. */
 export async function servePanelFiles(app: FastifyInstance, service: Service) {
   const { db } = service;
   const secret = await storedSecret(db, "panel-folder-key", randomSecret);

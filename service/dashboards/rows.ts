@@ -3,7 +3,7 @@ import type { ConfigurePage } from "../../contract/dashboards";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
 import { flag } from "../core/text";
-import { type Caller, isResponder } from "../requests/caller";
+import type { Caller } from "../requests/caller";
 import { ALL } from "../requests/scope";
 import { project, projectGroup } from "../tables/clients";
 import { ownPageRow, pageRow } from "../tables/dashboards";
@@ -87,7 +87,7 @@ function chartTypeWith(row: Row, graphType: string | null) {
   return wasCloud && graphType && graphType !== "WORDCLOUD" ? "DYNAMIC" : row.chartType;
 }
 
-/** The rows as one person sees them. Maps and cash reports answer responders only, so nobody else gets their boxes. */
+/** The rows as one person sees them. */
 export async function ownRows(db: Db, caller: Caller, group: Group, pageName: string) {
   const rows = await storedRows(db, group.id, pageName);
   const ids = rows.map((row) => row.id);
@@ -97,10 +97,9 @@ export async function ownRows(db: Db, caller: Caller, group: Group, pageName: st
     .where(and(eq(ownPageRow.accountId, caller.userId), inArray(ownPageRow.rowId, ids)));
   return rows.map((row) => {
     const own = values.find(({ rowId }) => rowId === row.id);
-    const isWithheld = !isResponder(caller) && ["GEOMAP", "SHRPT"].includes(row.titleCode);
     const merged = {
       ...row,
-      shown: (own?.shown ?? row.shown) && !isWithheld,
+      shown: own?.shown ?? row.shown,
       showPercent: own?.showPercent ?? row.showPercent,
       showHeight: own?.showHeight ?? row.showHeight,
       defaultGraphType: own?.graphType ?? row.defaultGraphType,

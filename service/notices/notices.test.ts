@@ -98,6 +98,7 @@ describe("notices", () => {
       ["cat", "TH", { gender: "F" }],
       ["gone", "ST", { gender: "F", departmentId }],
       ["outsider", "ST", {}],
+      ["advisor", "TH", {}],
     ] as const;
     for (const [name, userTypeCode, traits] of members) {
       const made = await createMember(db, {
@@ -108,7 +109,7 @@ describe("notices", () => {
           loginName: name,
           emailId: `${name}@a.example`,
           active: name !== "gone",
-          isStakeholder: name === "outsider",
+          isStakeholder: name === "outsider" || name === "advisor",
         },
         person: { firstName: name, lastName: "Test", ...traits },
       });
@@ -141,16 +142,16 @@ describe("notices", () => {
   };
 
   test.each<[string, () => Partial<Audience>, string[]]>([
-    ["everybody, once", () => ({}), ["ann", "bob", "cat", "outsider"]],
+    ["everybody, once", () => ({}), ["advisor", "ann", "bob", "cat", "outsider"]],
     ["women", () => ({ gender: "F" }), ["ann", "cat"]],
     ["a department", () => ({ classIds: String(departmentId) }), ["ann"]],
     [
       "all departments, and who belongs to none",
       () => ({ classIds: allDepartments }),
-      ["ann", "bob", "cat", "outsider"],
+      ["advisor", "ann", "bob", "cat", "outsider"],
     ],
-    ["employees, but not who has merely joined", () => ({ gradeIds: "1,3" }), ["ann", "bob"]],
-    ["team leads", () => ({ gradeIds: "2" }), ["cat"]],
+    ["employees, but no stakeholders", () => ({ gradeIds: "1,3" }), ["ann", "bob"]],
+    ["team leads, but no stakeholders", () => ({ gradeIds: "2" }), ["cat"]],
     ["male team leads", () => ({ gender: "M", gradeIds: "2" }), []],
     ["no company", () => ({ projectIDS: "" }), []],
     ["company -1", () => ({ projectIDS: "-1" }), []],
@@ -197,7 +198,7 @@ describe("notices", () => {
   test("a retry sends nothing twice, and marking as read touches the own inbox only", async () => {
     for (const _ of [1, 2])
       await admin.call(root, "savePushMessagelog", composed("Once", {}), { "idempotency-key": "k" });
-    expect(await pushedTo("Once")).toHaveLength(4);
+    expect(await pushedTo("Once")).toHaveLength(5);
     const [ann, bob] = [await service.as("ann"), await service.as("bob")];
     await ann.call(root, "markAllReadNotificationsByUserId", { ...reader, userId: bob.userId });
     const latest = async (who: Person) =>

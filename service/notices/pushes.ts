@@ -6,7 +6,6 @@ import { shownMoment } from "../core/dates";
 import { parseIds } from "../core/records";
 import { badInput, notFound, Refusal } from "../core/refusal";
 import { decodedText, flag } from "../core/text";
-import { hasMerelyJoined } from "../reference/user-types";
 import type { Caller } from "../requests/caller";
 import type { Call, HandlersOf } from "../requests/endpoints";
 import { changeOnce } from "../requests/idempotency";
@@ -52,7 +51,9 @@ async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audie
     eq(account.clientId, clientId),
     eq(account.active, true),
     exists(db.select().from(accountProject).where(isMember)),
-    userTypes.length > 0 ? and(isOneOf(account.userTypeId, userTypes), not(hasMerelyJoined)) : undefined,
+    userTypes.length > 0
+      ? and(isOneOf(account.userTypeId, userTypes), not(account.isStakeholder))
+      : undefined,
     ofPerson && inArray(account.id, db.select({ id: person.accountId }).from(person).where(ofPerson)),
   );
 }

@@ -121,7 +121,6 @@ export const signedInEndpoints: Record<string, string[]> = {
     "loadWordCloud",
     "exportGraphDataToExcel",
     "graphDataExport",
-    "loadUserConfigPageTitles",
   ],
 };
 

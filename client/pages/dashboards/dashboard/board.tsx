@@ -39,7 +39,11 @@ export function BoardView({ board, loads, isOutdated, showsGroups, onGo }: Props
   useEffect(() => restored.subscribe(refresh));
   const maps = mapRowsOf(frame.rows);
   const choices = { projectGroupId: String(groupId), ...datesOf(inputs), ...listsOf(inputs, "PINPUT") };
-  const isStale = Boolean(loads.error) || !isAskedWith(board.asked, choices);
+  const isChanged = !isAskedWith(board.asked, choices);
+  const go = () => {
+    onGo();
+    void loads.run(() => filterInputParameterData(frame, groupId, inputs));
+  };
   return (
     <>
       <div inert={isOutdated} className={classes.inputs}>
@@ -47,10 +51,8 @@ export function BoardView({ board, loads, isOutdated, showsGroups, onGo }: Props
           id="thrumwellInputDiv"
           inputs={inputs}
           onChange={setInputs}
-          onGo={() => {
-            onGo();
-            void loads.run(() => filterInputParameterData(frame, groupId, inputs));
-          }}
+          onGo={go}
+          onFold={() => isChanged && !loads.isLoading && go()}
         >
           {showsGroups && (
             <div id="projectGroupShowDiv">
@@ -69,7 +71,7 @@ export function BoardView({ board, loads, isOutdated, showsGroups, onGo }: Props
       <div
         className={classes.stale}
         aria-busy={loads.isLoading}
-        data-stale={isStale || undefined}
+        data-stale={Boolean(loads.error) || isChanged || undefined}
         inert={isOutdated}
       >
         <HeaderBoxes rows={board.rows} />

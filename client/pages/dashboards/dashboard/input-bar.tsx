@@ -72,8 +72,11 @@ export function InputBar({ id, inputs, onChange, onGo, children }: Props) {
   );
 }
 
-/** On a phone the bar would fill the first screen, so it is folded into a line that tells the range. */
-export function FoldedInputBar(props: Props) {
+/**
+ * On a phone the bar would fill the first screen, so it is folded into a line that tells the range. Whoever folds it has
+ * chosen, with or without "Go".
+ */
+export function FoldedInputBar({ onFold, ...props }: Props & { onFold(): void }) {
   const [isOpen, setOpen] = useState(false);
   const { id, inputs, children } = props;
   if (inputs.length === 0 && !children) return null;
@@ -89,7 +92,10 @@ export function FoldedInputBar(props: Props) {
         className={classes.fold}
         aria-expanded={isOpen}
         aria-controls={id}
-        onClick={() => setOpen(!isOpen)}
+        onClick={() => {
+          if (isOpen) onFold();
+          setOpen(!isOpen);
+        }}
       >
         <IconAdjustmentsHorizontal size={18} />
         <b>{narrowed.length > 0 ? `${name} (${narrowed.length})` : name}</b>

@@ -23,7 +23,7 @@ interface Props {
 async function readFile(file: File | null): Promise<Partial<Draft>> {
   const refusal = !file
     ? undefined
-    : !/\.(html|jpe?g|png|gif)$/.test(file.name)
+    : !/\.(html|jpe?g|png|gif)$/i.test(file.name)
       ? "Only IMAGE or HTML files are allowed."
       : file.size > 5 * 1024 * 1024 && "The file is larger than 5 MB.";
   if (refusal) void onShowMsgDialog(refusal);

@@ -69,16 +69,16 @@ export function useAudience(chosen: Chosen) {
       .join(",") || text("default_none", "None");
   const allOrNames = (name: keyof Chosen) =>
     picked(name).length === options[name].length ? text("default_all", "All") : names(name);
-  // Whoever has merely joined from outside is of none of these types.
-  const remark = {
-    [options.userTypes.length]: text("push_withoutStakeholders", "without stakeholders"),
-    0: text("push_withStakeholders", "everybody, including stakeholders"),
-  }[picked("userTypes").length];
+  // Whoever has joined from outside is of none of these types, also as a team lead.
+  const remark =
+    picked("userTypes").length > 0
+      ? text("push_withoutStakeholders", "without stakeholders")
+      : text("push_withStakeholders", "everybody, including stakeholders");
   const summary: Detail[] = [
     [text("pushNotificationSchoolList", "School List"), names("companies")],
     [captions().gender, names("genders")],
     [captions().department, allOrNames("departments")],
-    [captions().userType, allOrNames("userTypes") + (remark ? ` (${remark})` : "")],
+    [captions().userType, `${allOrNames("userTypes")} (${remark})`],
   ];
   const phones: Detail[] = [
     ["Ios", counted("iosCount")],
