@@ -76,7 +76,9 @@ export function UserMenu() {
         onClick={(event) => event.timeStamp - openedAt.current > 400 && setOpen(!isOpen)}
       >
         <Picture poiimagepath={user.poiimagepath} />
-        <span className="user-name">{user.userName}</span>
+        <span className="user-name" dir="auto">
+          {user.userName}
+        </span>
         <Caret
           size={16}
           className={`usercaret ${isOpen ? "fa-angle-down" : "fa-angle-up"}`}
