@@ -1,7 +1,7 @@
 import { deployment } from "./common/deployment";
 import { hasLinkedPage } from "./common/navigation/linked-page";
 import { runSettings } from "./common/settings";
-import { isPageOpen, stayUncached } from "./common/signed-in/open-pages";
+import { countOpenPages, stayUncached } from "./common/signed-in/open-pages";
 import { signedInUser } from "./common/signed-in/user";
 import { isApplication } from "./common/stores";
 import { returnToApplication } from "./pages/sign-in/entry-page/authorization";
@@ -13,7 +13,7 @@ async function maySomebodyGoOn() {
   if (location.search) return false;
   if (signedInUser()) return true;
   const isSent = document.referrer.startsWith(location.origin) && !hasLinkedPage();
-  return !isSent && isPageOpen();
+  return !isSent && (await countOpenPages()) > 0;
 }
 
 async function start() {

@@ -26,6 +26,8 @@ interface Dialog {
   persistent?: boolean;
   /** It closes by itself after so many milliseconds. */
   closeAfter?: number;
+  /** Nobody may read on behind it. */
+  hidesPage?: boolean;
 }
 
 /** After a click Chromium returns the focus to a field without its caret: what is typed next would be lost. */
@@ -52,9 +54,11 @@ export function showDialog({
   buttons,
   persistent,
   closeAfter,
+  hidesPage,
 }: Dialog): Promise<string> {
   document.getElementById(id)?.remove();
   const dialog = element("dialog", { id, className: "message-dialog" });
+  if (hidesPage) dialog.classList.add("hides-page");
   const form = element("form", { method: "dialog" });
   if (title) {
     form.append(element("h2", { textContent: title, id: titleId }));
@@ -172,8 +176,9 @@ export const showLostNetwork = (then: "leave" | "stay", breakdown?: Breakdown) =
 let lossReport: Element | null = null;
 
 /**
- * Reports an expired session, or why a page has to open anew, and opens the entry page; with "stay", only after the dialog is
- * closed, and not where the person has signed in again in another window.
+ * Reports an expired session, or why a page has to open anew, and opens the entry page: with "leave" 2000 ms later, with
+ * "stay" only after the dialog is closed, and not where the person has signed in again in another window. Until then nobody
+ * reads the page.
  */
 export async function showLostSession(then: "leave" | "stay", reason = "") {
   // Several requests meet it, and a press on a button that is replaced would do nothing.
@@ -181,11 +186,21 @@ export async function showLostSession(then: "leave" | "stay", reason = "") {
   outdatePages(signedInUser()?.userId);
   const over = text("session_over", "Your session has timed out");
   const message = reason || over;
-  if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
-  const isKept = shownDrafts().some(Boolean);
-  const hint = text("session_kept", "What you have written is kept. Please sign in again.");
-  const closed = showDialog({ ...loss, message, hint: isKept && message === over ? hint : undefined });
+  const isKept = then === "stay" && message === over && shownDrafts().some(Boolean);
+  const hint = isKept
+    ? text("session_kept", "What you have written is kept. Please sign in again.")
+    : undefined;
+  const closed = showDialog({ ...loss, message, hint, hidesPage: true });
   lossReport = document.getElementById(loss.id);
+  if (then === "leave") void seconds(2).then(leave);
   await closed;
-  if (!isSignedInAgain()) location.assign(topPage("index"));
+  if (then === "stay" && isSignedInAgain()) return;
+  const { classList } = document.documentElement;
+  classList.add("left");
+  if (then === "stay") location.assign(topPage("index"));
+  await seconds(20);
+  // The entry page has not come, and nobody is left before an empty one.
+  if (!signedInUser()) return;
+  classList.remove("left");
+  if (!isSignedInAgain()) void showLostSession("stay", reason);
 }

@@ -6,6 +6,8 @@ const everyMinutes = 10;
 
 /** Ends with the page. Chromium freezes no page in the background that holds a lock. */
 function holdLock() {
+  // A frame, such as the word cloud, is no page of its own.
+  if (window !== top) return;
   const untilLeft = () => new Promise((release) => addEventListener("pagehide", release, { once: true }));
   // Missing where the service is not reached by https.
   navigator.locks?.request(lock, { mode: "shared" }, untilLeft).catch(console.log);
@@ -23,8 +25,8 @@ export function holdSession() {
   setInterval(() => prolong().catch(console.log), everyMinutes * 60_000);
 }
 
-/** Whether somebody is signed in on a page of this browser. At a shared computer, that ends with the last one. */
-export async function isPageOpen(): Promise<boolean> {
+/** How many pages of this browser have somebody signed in. At a shared computer, the session ends with the last one. */
+export async function countOpenPages(): Promise<number> {
   const { held = [] } = (await navigator.locks?.query()) ?? {};
-  return held.some(({ name }) => name === lock);
+  return held.filter(({ name }) => name === lock).length;
 }

@@ -6,6 +6,7 @@ import { confirm, onShowMsgDialog, showLostSession } from "../screen/dialogs";
 import { isApplication, local, session } from "../stores";
 import { text } from "../texts/labels";
 import { hasDrafts } from "../typed/drafts";
+import { countOpenPages } from "./open-pages";
 import {
   getKeycloakRealmDetailsByRealm,
   getKeyclockRealmDetails,
@@ -80,11 +81,14 @@ export async function logout() {
   session.set("toolTipShowFlag", "false");
   session.set("toolTipShowFlagOnAdminView", "false");
   const portal = portalToReturnTo();
-  if (portal) return leaveForPortal(portal);
-  const hint = hasDrafts()
+  // It ends the person's other pages too, and each tab knows only what was typed in itself.
+  const mayLoseTyped = hasDrafts() || (await countOpenPages()) > 1;
+  const hint = mayLoseTyped
     ? text("logout_losesTyped", "What you have typed and not sent will be deleted.")
     : undefined;
-  if (!(await confirm({ message: text("logout_confirm", "Are you sure you want to Logout?"), hint }))) return;
+  const question = { message: text("logout_confirm", "Are you sure you want to Logout?"), hint };
+  if ((hint || !portal) && !(await confirm(question))) return;
+  if (portal) return leaveForPortal(portal);
   // Requests still under way would meet the closed session and report it as timed out.
   const resumeRequests = pauseRequests();
   const answer = await closeSession().catch(() => undefined);
