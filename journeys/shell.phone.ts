@@ -2,6 +2,7 @@ import type { Locator, Page } from "@playwright/test";
 import { openCase, reporter } from "./cases";
 import { expect, openAs, sendFeedback, signIn, signOut, test } from "./people";
 import { inPhoneShell } from "./phone";
+import { open } from "./screen";
 
 test("on a phone the menu lies over the page until an entry is chosen, and nothing is wider than the screen", async ({
   page,
@@ -15,6 +16,24 @@ test("on a phone the menu lies over the page until an entry is chosen, and nothi
   await expect(menu).toBeHidden();
   const width = await page.evaluate(() => document.documentElement.scrollWidth);
   expect(width).toBeLessThanOrEqual(360);
+});
+
+test("a phone that several people share shows who is signed in, and a long name leaves the user menu in reach", async ({
+  page,
+}) => {
+  await signIn(page, "reporter");
+  const name = page.locator(".user-name");
+  await expect(name).toBeVisible();
+  await page.evaluate(() => {
+    const user = JSON.parse(sessionStorage.USERINFO);
+    const userName = "Wilhelmina Alexandra van der Heijden-Oosterhuis";
+    sessionStorage.USERINFO = JSON.stringify({ ...user, userName });
+  });
+  await page.setViewportSize({ width: 320, height: 640 });
+  // It has the narrowest top bar.
+  await open(page, "noPageConfigure");
+  await expect(name).toBeVisible();
+  await expect(page.locator(".usercaret")).toBeInViewport({ ratio: 1 });
 });
 
 /** As a phone does at a text size of 200 %: the letters grow, and the layout knows nothing of it. */

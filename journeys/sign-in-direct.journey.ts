@@ -102,6 +102,21 @@ test.describe("from the HR portal", () => {
     await page.waitForURL("**/hr-portal/?token=*");
   });
 
+  test("HCM Home asks before it deletes what was not sent", async ({ page }) => {
+    await page.goto("/hr-portal/open?person=reporter2");
+    const words = page.locator("#commentText");
+    await words.fill("The saw has lost its guard.");
+    const leave = async (choice: string) => {
+      await openUserMenu(page);
+      await page.locator("#userMenu").getByText("HCM Home").click();
+      await answer(page, "What you have typed and not sent will be deleted.", choice);
+    };
+    await leave("No");
+    await expect(words).toHaveValue("The saw has lost its guard.");
+    await leave("Yes");
+    await page.waitForURL("**/hr-portal/?token=*");
+  });
+
   test("the home icon above the survey, in place of Log Out, ends the session and leads back there", async ({
     page,
   }) => {

@@ -138,7 +138,9 @@ test("a sign-out also closes the person's other tabs, and those that the browser
   const closed = await tabFromHere();
   const store = await closed.evaluate(() => ({ ...sessionStorage }));
   await closed.close();
-  await signOut(page);
+  await openUserMenu(page);
+  await page.locator("#logout").click();
+  await answer(page, "What you have typed and not sent will be deleted.");
   await expect(other.locator("#txtLoginName")).toBeVisible();
   expect(await other.evaluate(() => sessionStorage.getItem("USERINFO"))).toBeNull();
 

@@ -143,4 +143,27 @@ export function testTabs() {
     await dismiss(page, "Your session has timed out");
     await expect(entryForm(page)).toBeVisible();
   });
+
+  test("nobody reads the page of an ended session, nor is left before an empty one", async ({ page }) => {
+    await page.clock.install();
+    await signIn(page, "teamlead");
+    await open(page, "inbox");
+    const row = page.locator(".inbox-open").first();
+    await expect(row).toBeVisible();
+    await returnTooLate(page);
+    const over = "Your session has timed out";
+    const report = page.locator(".message-dialog", { hasText: over });
+    const ground = await report.evaluate((dialog) => getComputedStyle(dialog, "::backdrop").backgroundColor);
+    // Opaque: a transparent colour has a fourth part.
+    expect(ground).toMatch(/^rgb\(/);
+    // As by the browser's "Stop".
+    await page.route("**/CVoxtrelApp/index", (route) => route.abort("aborted"));
+    await dismiss(page, over);
+    await expect(row).toBeHidden();
+    await page.clock.fastForward("00:20");
+    await expect(report).toBeVisible();
+    await page.unroute("**/CVoxtrelApp/index");
+    await dismiss(page, over);
+    await expect(entryForm(page)).toBeVisible();
+  });
 }
