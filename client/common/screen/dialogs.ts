@@ -26,8 +26,6 @@ interface Dialog {
   persistent?: boolean;
   /** It closes by itself after so many milliseconds. */
   closeAfter?: number;
-  /** Nobody may read on behind it. */
-  hidesPage?: boolean;
 }
 
 /** After a click Chromium returns the focus to a field without its caret: what is typed next would be lost. */
@@ -54,11 +52,9 @@ export function showDialog({
   buttons,
   persistent,
   closeAfter,
-  hidesPage,
 }: Dialog): Promise<string> {
   document.getElementById(id)?.remove();
   const dialog = element("dialog", { id, className: "message-dialog" });
-  if (hidesPage) dialog.classList.add("hides-page");
   const form = element("form", { method: "dialog" });
   if (title) {
     form.append(element("h2", { textContent: title, id: titleId }));
@@ -186,18 +182,20 @@ export async function showLostSession(then: "leave" | "stay", reason = "") {
   outdatePages(signedInUser()?.userId);
   const over = text("session_over", "Your session has timed out");
   const message = reason || over;
-  const isKept = then === "stay" && message === over && shownDrafts().some(Boolean);
+  const stays = then === "stay";
+  const isKept = stays && message === over && shownDrafts().some(Boolean);
   const hint = isKept
     ? text("session_kept", "What you have written is kept. Please sign in again.")
     : undefined;
-  const closed = showDialog({ ...loss, message, hint, hidesPage: true });
+  const closed = showDialog({ ...loss, message, hint });
   lossReport = document.getElementById(loss.id);
-  if (then === "leave") void seconds(2).then(leave);
+  lossReport?.classList.add("hides-page");
+  if (!stays) void seconds(2).then(leave);
   await closed;
-  if (then === "stay" && isSignedInAgain()) return;
+  if (stays && isSignedInAgain()) return;
   const { classList } = document.documentElement;
   classList.add("left");
-  if (then === "stay") location.assign(topPage("index"));
+  if (stays) location.assign(topPage("index"));
   await seconds(20);
   // The entry page has not come, and nobody is left before an empty one.
   if (!signedInUser()) return;
