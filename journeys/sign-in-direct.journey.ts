@@ -189,7 +189,7 @@ test.describe("from the HR portal", () => {
     await expect(page.getByText("You do not have any messages.")).toBeVisible();
   });
 
-  test("a person reads what the link names, else what was chosen here, else the account's language, and the next one does not", async ({
+  test("a person reads what the link names, else what was chosen here, else the account's language", async ({
     page,
     browser,
   }) => {
@@ -203,14 +203,14 @@ test.describe("from the HR portal", () => {
       // The menus and the texts come by two ways.
       await expect(page.locator("#menuHolder65")).toContainText(entry);
     };
-    const choose = async (page: Page, language: string) => {
+    const choose = async (page: Page, language: string, tag: string) => {
       await page.goto("/CVoxtrelApp/index?name");
-      await page.getByLabel("Language").selectOption(language);
-      await expect(page.locator("html")).not.toHaveAttribute("lang", "en");
+      await page.locator("#languages").selectOption(language);
+      await expect(page.locator("html")).toHaveAttribute("lang", tag);
     };
     // The account's language is that of its last sign-in by name.
     const own = await (await browser.newContext()).newPage();
-    await choose(own, "Deutsch");
+    await choose(own, "Deutsch", "de");
     await typeSignIn(own, "reporter");
 
     await page.goto("/CVoxtrelApp/index");
@@ -227,9 +227,7 @@ test.describe("from the HR portal", () => {
     await comeBy(page);
     await reads(page, "de", "Vorfall melden");
 
-    await page.goto("/CVoxtrelApp/index?name");
-    await expect(page.getByLabel("Language")).toHaveValue("1");
-    await choose(page, "Français");
+    await choose(page, "Français", "fr");
     await comeBy(page, "&language=24");
     await comeBy(page);
     await reads(page, "fr", "Signaler");

@@ -35,8 +35,7 @@ type LoginAnswer = Pick<
 /** What stays in the browser at a sign-out. It tells nothing about anybody, and other tabs may stand at the entry page. */
 const lastingKeys = [
   ...["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"],
-  ...["chosenLanguageId", "languageBeforePortal", "languageLabelList"],
-  ...["keyclockServerDetails", "mixpanelToken"],
+  ...["chosenLanguageId", "languageLabelList", "keyclockServerDetails", "mixpanelToken"],
 ];
 
 /** Empties the browser's store at a sign-out. */

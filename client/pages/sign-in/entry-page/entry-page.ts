@@ -10,7 +10,7 @@ import { rememberedName, rememberName } from "../remembered-name";
 import type { Activation } from "../visitor-frame/activation";
 import { drawFrame, fillFrameTexts } from "../visitor-frame/draw-frame";
 import { drawLanguageMenu } from "../visitor-frame/language-menu";
-import { loadLanguageList, loadOwnTexts, loadTexts, suggestLanguage } from "../visitor-frame/languages";
+import { loadLanguageList, loadTexts, suggestLanguage } from "../visitor-frame/languages";
 import { continueSession, finishSignIn, signInAs } from "./identity-sign-in";
 
 const activationStatus = element("p", { id: "activationStatus", role: "status", hidden: true });
@@ -96,9 +96,11 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
     });
   const enter = async () => {
     // Every answer is shown in the person's language, so the texts come first.
-    await (goesOn || isFromPortal ? loadTexts() : loadOwnTexts());
+    await loadTexts();
     fillTexts(page);
-    void loadLanguageList().then((languages) => drawLanguageMenu(menu, languages, () => fillTexts(page)));
+    const languages = loadLanguageList();
+    const drawMenu = async () => drawLanguageMenu(menu, await languages, () => fillTexts(page));
+    void drawMenu();
     if (goesOn) await continueSession();
     const typed = await finishSignIn(location.search);
     field.value ||= typed ?? "";
@@ -107,6 +109,7 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
     await signInFromPortal(initLandingProcess);
     // A question may stand before the form by now, in another language.
     fillTexts(page);
+    void drawMenu();
   };
   const isReturn = /[?&](code|error|Auth|realm)=/.test(location.search);
   await (goesOn || isReturn ? passThrough(place, enter) : enter());

@@ -4,10 +4,10 @@ import { textParameter } from "../../../common/navigation/address";
 import { topPage } from "../../../common/navigation/top-page";
 import { leaveFor, whileBusy } from "../../../common/screen/busy";
 import { showDialog } from "../../../common/screen/dialogs";
-import { local, session } from "../../../common/stores";
+import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "../login-answer";
-import { chosenLanguage, speakLanguageOf } from "../visitor-frame/languages";
+import { chosenLanguage, languageChosenHere, speakLanguageOf } from "../visitor-frame/languages";
 
 /** For a user of the HR portal who has no account here. */
 async function returnToPortal(portal: string, token: string) {
@@ -49,11 +49,8 @@ async function leavesReports() {
  * else what their account has.
  */
 async function speakTo(user: LoginAnswer["user"], named: string | undefined) {
-  const languageId = named ?? local.get("chosenLanguageId") ?? user?.languageId;
-  const before = chosenLanguage();
-  if (!languageId || String(languageId) === before) return;
-  await speakLanguageOf(languageId);
-  if (!local.get("languageBeforePortal")) local.set("languageBeforePortal", before);
+  const languageId = named || languageChosenHere() || user?.languageId;
+  if (languageId && String(languageId) !== chosenLanguage()) await speakLanguageOf(languageId);
 }
 
 interface Visit {

@@ -74,19 +74,22 @@ export async function getLanguageLabel(languageId: string | number): Promise<voi
   throw new Error(`There are no texts for the language ${languageId}.`);
 }
 
+/**
+ * The language that somebody has chosen by hand in this browser, if any. The stored one may also be the English of a first start,
+ * or that of an account. Earlier versions noted no choice: there, any other language than English was one.
+ */
+export function languageChosenHere(): string {
+  const stored = local.get("selectedLanguageId") ?? "1";
+  return local.get("chosenLanguageId") ?? (stored === "1" ? "" : stored);
+}
+
 /** Goes on in another language, once its texts are there. After a failure the former one stays whole. */
 export async function speakLanguageOf(languageId: string | number) {
   await getLanguageLabel(languageId);
+  local.set("chosenLanguageId", languageChosenHere());
   session.set("sessionLanguageId", languageId);
   local.set("selectedLanguageId", languageId);
   setLanguageTag();
-}
-
-/** Loads the texts for whoever comes next: the language of the HR portal's last visitor has left with that person. */
-export async function loadOwnTexts() {
-  const before = local.get("languageBeforePortal");
-  if (!before) return loadTexts();
-  await speakLanguageOf(before).then(() => local.remove("languageBeforePortal"), showFailedExchange);
 }
 
 export function loadTexts() {
@@ -107,8 +110,6 @@ export async function loadLanguageList(): Promise<Language[]> {
 export const changeLanguage = ({ languageId, iconName, mobileIcon }: Language) =>
   whileBusy(() => getLanguageLabel(languageId)).then(() => {
     storeChoice(languageId, iconName, mobileIcon);
-    // The stored language alone may be the English of a first start, or that of the person before.
     local.set("chosenLanguageId", languageId);
-    local.remove("languageBeforePortal");
     setLanguageTag();
   }, showFailedExchange);
