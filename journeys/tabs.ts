@@ -144,8 +144,7 @@ export function testTabs() {
     await expect(entryForm(page)).toBeVisible();
   });
 
-  test("nobody reads the page of an ended session, nor is left before an empty one", async ({ page }) => {
-    await page.clock.install();
+  test("nobody reads the page of an ended session", async ({ page }) => {
     await signIn(page, "teamlead");
     await open(page, "inbox");
     const row = page.locator(".inbox-open").first();
@@ -156,14 +155,14 @@ export function testTabs() {
     const ground = await report.evaluate((dialog) => getComputedStyle(dialog, "::backdrop").backgroundColor);
     // Opaque: a transparent colour has a fourth part.
     expect(ground).toMatch(/^rgb\(/);
-    // As by the browser's "Stop".
-    await page.route("**/CVoxtrelApp/index", (route) => route.abort("aborted"));
+    let arrive = () => {};
+    const arrival = new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    await page.route("**/CVoxtrelApp/index", (route) => arrival.then(() => route.continue()));
     await dismiss(page, over);
     await expect(row).toBeHidden();
-    await page.clock.fastForward("00:20");
-    await expect(report).toBeVisible();
-    await page.unroute("**/CVoxtrelApp/index");
-    await dismiss(page, over);
+    arrive();
     await expect(entryForm(page)).toBeVisible();
   });
 }

@@ -172,9 +172,8 @@ export const showLostNetwork = (then: "leave" | "stay", breakdown?: Breakdown) =
 let lossReport: Element | null = null;
 
 /**
- * Reports an expired session, or why a page has to open anew, and opens the entry page: with "leave" 2000 ms later, with
- * "stay" only after the dialog is closed, and not where the person has signed in again in another window. Until then nobody
- * reads the page.
+ * Reports an expired session, or why a page has to open anew, and opens the entry page; with "stay", only after the dialog is
+ * closed, and not where the person has signed in again in another window. Until then nobody reads the page.
  */
 export async function showLostSession(then: "leave" | "stay", reason = "") {
   // Several requests meet it, and a press on a button that is replaced would do nothing.
@@ -182,23 +181,14 @@ export async function showLostSession(then: "leave" | "stay", reason = "") {
   outdatePages(signedInUser()?.userId);
   const over = text("session_over", "Your session has timed out");
   const message = reason || over;
-  const stays = then === "stay";
-  const isKept = stays && message === over && shownDrafts().some(Boolean);
-  const hint = isKept
-    ? text("session_kept", "What you have written is kept. Please sign in again.")
-    : undefined;
-  const closed = showDialog({ ...loss, message, hint });
+  if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
+  const isKept = shownDrafts().some(Boolean);
+  const hint = text("session_kept", "What you have written is kept. Please sign in again.");
+  const closed = showDialog({ ...loss, message, hint: isKept && message === over ? hint : undefined });
   lossReport = document.getElementById(loss.id);
   lossReport?.classList.add("hides-page");
-  if (!stays) void seconds(2).then(leave);
   await closed;
-  if (stays && isSignedInAgain()) return;
-  const { classList } = document.documentElement;
-  classList.add("left");
-  if (stays) location.assign(topPage("index"));
-  await seconds(20);
-  // The entry page has not come, and nobody is left before an empty one.
-  if (!signedInUser()) return;
-  classList.remove("left");
-  if (!isSignedInAgain()) void showLostSession("stay", reason);
+  if (isSignedInAgain()) return;
+  document.documentElement.classList.add("left");
+  location.assign(topPage("index"));
 }
