@@ -155,14 +155,12 @@ export function testTabs() {
     const ground = await report.evaluate((dialog) => getComputedStyle(dialog, "::backdrop").backgroundColor);
     // Opaque: a transparent colour has a fourth part.
     expect(ground).toMatch(/^rgb\(/);
-    let arrive = () => {};
-    const arrival = new Promise<void>((resolve) => {
-      arrive = resolve;
-    });
-    await page.route("**/CVoxtrelApp/index", (route) => arrival.then(() => route.continue()));
+    // As by the browser's "Stop".
+    await page.route("**/CVoxtrelApp/index", (route) => route.abort("aborted"));
     await dismiss(page, over);
     await expect(row).toBeHidden();
-    arrive();
+    await page.unroute("**/CVoxtrelApp/index");
+    await page.reload();
     await expect(entryForm(page)).toBeVisible();
   });
 }
