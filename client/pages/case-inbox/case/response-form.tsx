@@ -1,7 +1,7 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { IconTrash } from "@tabler/icons-react";
 import { useEffect } from "react";
-import { currentUser } from "../../../common/signed-in/user";
+import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { useDraft } from "../../../common/typed/use-draft";
 import { option, toOptions, withPlaceholder } from "../../../parts/form/options";
@@ -60,12 +60,9 @@ const Buttons = ({
   </div>
 );
 
-/** Whether a colleague has corrected the comment that the manager is writing anew. */
-const isOvertaken = ({ comment, over }: KeptResponse, recorded?: Response) =>
-  recorded !== undefined &&
-  over !== undefined &&
-  ![over, comment].includes(recorded.replyComment) &&
-  recorded.replyUpdateBy !== currentUser().userName;
+/** Whether a colleague has corrected the comment that the manager is writing anew. What was `sent` may be stored unanswered. */
+const isOvertaken = ({ comment, over }: KeptResponse, sent: string | null, recorded?: Response) =>
+  recorded !== undefined && over !== undefined && ![over, comment, sent].includes(recorded.replyComment);
 
 /** What the manager did about the concern, and whether that closes it. */
 export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, onDelete, onCancel }: Props) {
@@ -87,9 +84,12 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
   // One that was deactivated while the form was open has to be chosen anew.
   const action = options.some(({ value }) => value === response.action) ? response.action : ALL;
 
+  const sentKey = `sent ${draft}`;
   const submit = () => {
-    if (action !== ALL) onSave(response, recorded);
-    else
+    if (action !== ALL) {
+      session.set(sentKey, response.comment);
+      onSave(response, recorded);
+    } else
       void remind(
         text("inbox_teacherresponseactionselectionvalidation", "Please select action type"),
         ids.action,
@@ -129,7 +129,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         description={
           <>
             {text("inbox_reporterReadsThis", "The person who reported this reads what you write here.")}
-            {isOvertaken(changed, recorded) && (
+            {isOvertaken(changed, session.get(sentKey), recorded) && (
               <strong className="response-overtaken">
                 {text(
                   "inbox_responseOvertaken",
