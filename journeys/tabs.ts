@@ -27,11 +27,15 @@ async function typePassword(tab: Page) {
 
 const comeBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
 
-/** Comes back to a page whose session has run out meanwhile. */
-async function returnTooLate(page: Page) {
+async function endSession(page: Page) {
   const userId = await page.evaluate(() => JSON.parse(sessionStorage.USERINFO).userId);
   const sessionBean = { sessionId: 0, logouttype: "1", userSessionInfo: { userId } };
   await call(page, "restAdminWsUrl", "updateSession", { sessionBean });
+}
+
+/** Comes back to a page whose session has run out meanwhile. */
+async function returnTooLate(page: Page) {
+  await endSession(page);
   await expect(async () => {
     await comeBack(page);
     await expect(page.getByText("Your session has timed out")).toBeVisible({ timeout: 1000 });
@@ -144,23 +148,30 @@ export function testTabs() {
     await expect(entryForm(page)).toBeVisible();
   });
 
-  test("nobody reads the page of an ended session", async ({ page }) => {
-    await signIn(page, "teamlead");
-    await open(page, "inbox");
-    const row = page.locator(".inbox-open").first();
-    await expect(row).toBeVisible();
-    await returnTooLate(page);
-    const over = "Your session has timed out";
-    const report = page.locator(".message-dialog", { hasText: over });
-    const ground = await report.evaluate((dialog) => getComputedStyle(dialog, "::backdrop").backgroundColor);
-    // Opaque: a transparent colour has a fourth part.
-    expect(ground).toMatch(/^rgb\(/);
-    // As by the browser's "Stop".
-    await page.route("**/CVoxtrelApp/index", (route) => route.abort("aborted"));
-    await dismiss(page, over);
-    await expect(row).toBeHidden();
-    await page.unroute("**/CVoxtrelApp/index");
-    await page.reload();
-    await expect(entryForm(page)).toBeVisible();
-  });
+  for (const [who, notice] of [
+    ["the page", returnTooLate],
+    ["a tap", (page: Page) => endSession(page).then(() => page.locator(".inbox-open").first().click())],
+  ] as const)
+    test(`nobody reads the page of an ended session that ${who} has noticed`, async ({ page }) => {
+      await signIn(page, "teamlead");
+      await open(page, "inbox");
+      const main = page.getByRole("main");
+      await expect(main.locator(".inbox-open").first()).toBeVisible();
+      // As by the browser's "Stop".
+      await page.route("**/CVoxtrelApp/index", (route) =>
+        route.request().isNavigationRequest() ? route.abort("aborted") : route.continue(),
+      );
+      await notice(page);
+      const over = "Your session has timed out";
+      const report = page.locator(".message-dialog", { hasText: over });
+      const ground = () =>
+        report.evaluate((dialog) => getComputedStyle(dialog, "::backdrop").backgroundColor);
+      // Opaque: a transparent colour has a fourth part.
+      await expect.poll(ground).toMatch(/^rgb\(/);
+      await dismiss(page, over);
+      await expect(main).toBeHidden();
+      await page.unroute("**/CVoxtrelApp/index");
+      await page.reload();
+      await expect(entryForm(page)).toBeVisible();
+    });
 }

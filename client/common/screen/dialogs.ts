@@ -181,14 +181,15 @@ export async function showLostSession(then: "leave" | "stay", reason = "") {
   outdatePages(signedInUser()?.userId);
   const over = text("session_over", "Your session has timed out");
   const message = reason || over;
-  if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
-  const isKept = shownDrafts().some(Boolean);
+  const isKept = then === "stay" && message === over && shownDrafts().some(Boolean);
   const hint = text("session_kept", "What you have written is kept. Please sign in again.");
-  const closed = showDialog({ ...loss, message, hint: isKept && message === over ? hint : undefined });
+  const closed = showDialog({ ...loss, message, hint: isKept ? hint : undefined });
   lossReport = document.getElementById(loss.id);
   lossReport?.classList.add("hides-page");
+  if (then === "leave") void seconds(2).then(leave);
   await closed;
-  if (isSignedInAgain()) return;
-  document.documentElement.classList.add("left");
-  location.assign(topPage("index"));
+  if (then === "stay" && isSignedInAgain()) return;
+  // Offline, an empty page would stay until the network is back.
+  if (navigator.onLine) document.documentElement.classList.add("left");
+  if (then === "stay") location.assign(topPage("index"));
 }
