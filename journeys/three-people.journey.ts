@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
 import { holdBack } from "./interference";
 import { expect, signIn, test } from "./people";
-import { goBack } from "./screen";
+import { dismiss, goBack } from "./screen";
 
 async function responder(page: Page, name: string) {
   await signIn(page, name);
@@ -111,6 +111,53 @@ test("two responders on one case see and never undo each other's work", async ({
   await mara.page.keyboard.press("Escape");
   await returnTo(mara.page);
   await expect(mara.page.getByText("Do NOT use the stairs.")).toHaveCount(0);
+});
+
+test.describe("on a bad line", () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] });
+
+  test("an edit that was stored without an answer replaces a colleague's later correction as announced", async ({
+    page,
+    browser,
+  }) => {
+    const mara = await reporter(browser);
+    const id = await mara.report("The ladder is broken.");
+    const helen = await responder(page, "manager");
+    const jonas = await responder(await browser.newPage(), "teamlead");
+    await openCase(helen, "New", id);
+    await addResponse(helen, "Investigation started", "It will be mended.");
+    await expect(helen.getByText(`#${id} → Pending`)).toBeVisible();
+    const edit = async (who: Page, words: string) => {
+      await openCase(who, "Pending", id);
+      await who.getByRole("button", { name: "Edit Responses" }).click();
+      await who.getByLabel("Additional Comments").fill(words);
+      await who.getByRole("button", { name: "Update" }).click();
+    };
+    const editWithoutAnswer = async (words: string) => {
+      await helen.route("**/updateTeacherResponse", (route) => route.fetch().then(() => route.abort()), {
+        times: 1,
+      });
+      await edit(helen, words);
+      await dismiss(helen, "Nothing is lost.");
+      await seeNews(helen);
+      await expect(helen.locator(".response-list")).toContainText(words);
+    };
+    const field = helen.getByLabel("Additional Comments");
+    const remark = /A colleague has changed this response since you began/;
+
+    await editWithoutAnswer("It is mended.");
+    await edit(jonas, "A new one is ordered.");
+    await expect(jonas.locator(".response-list")).toContainText("A new one is ordered.");
+    await seeNews(helen);
+    await expect(field).toHaveAccessibleDescription(remark);
+    await helen.getByRole("button", { name: "Update" }).click();
+    await expect(field).toBeHidden();
+    await expect(helen.locator(".response-list")).toContainText("It is mended.");
+
+    await editWithoutAnswer("It is in the yard.");
+    await field.fill("It is in the yard again.");
+    await expect(field).not.toHaveAccessibleDescription(remark);
+  });
 });
 
 test("what colleagues write while a case loads, or cannot be translated, is in view before it is decided on", async ({

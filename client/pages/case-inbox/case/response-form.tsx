@@ -21,7 +21,8 @@ interface Props {
   actions: InboxState["actions"];
   /** A recorded one to change; without it the form adds one. */
   recorded?: Response;
-  onSave(draft: ResponseDraft, recorded?: Response): void;
+  /** `isReplacing`: it replaces what a colleague has written since. */
+  onSave(draft: ResponseDraft, recorded?: Response, isReplacing?: boolean): void;
   onDelete(recorded: Response): void;
   onCancel(): void;
 }
@@ -60,9 +61,9 @@ const Buttons = ({
   </div>
 );
 
-/** Whether a colleague has corrected the comment that the manager is writing anew. What was `sent` may be stored unanswered. */
-const isOvertaken = ({ comment, over }: KeptResponse, sent: string | null, recorded?: Response) =>
-  recorded !== undefined && over !== undefined && ![over, comment, sent].includes(recorded.replyComment);
+/** Whether a colleague has corrected the comment that is written anew. What was `sent` may be stored, although no answer came. */
+const isOvertaken = ({ comment, over }: KeptResponse, sent: string[], recorded?: Response) =>
+  recorded !== undefined && over !== undefined && ![over, comment, ...sent].includes(recorded.replyComment);
 
 /** What the manager did about the concern, and whether that closes it. */
 export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, onDelete, onCancel }: Props) {
@@ -85,10 +86,13 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
   const action = options.some(({ value }) => value === response.action) ? response.action : ALL;
 
   const sentKey = `sent ${draft}`;
+  const sent = session.read<string[]>(sentKey) ?? [];
+  const isReplacing = isOvertaken(changed, sent, recorded);
+
   const submit = () => {
     if (action !== ALL) {
-      session.set(sentKey, response.comment);
-      onSave(response, recorded);
+      session.write(sentKey, [...sent, response.comment]);
+      onSave(response, recorded, isReplacing);
     } else
       void remind(
         text("inbox_teacherresponseactionselectionvalidation", "Please select action type"),
@@ -129,7 +133,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         description={
           <>
             {text("inbox_reporterReadsThis", "The person who reported this reads what you write here.")}
-            {isOvertaken(changed, session.get(sentKey), recorded) && (
+            {isReplacing && (
               <strong className="response-overtaken">
                 {text(
                   "inbox_responseOvertaken",

@@ -117,12 +117,13 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       if (isSent) backToReading();
       else if (isSent === false) refresh();
     },
-    async save(response: ResponseDraft, recorded?: Response) {
+    async save(response: ResponseDraft, recorded?: Response, isReplacing = false) {
       if (!recorded && isFull()) return;
       const { action, comment, status: to } = response;
       const versions = [loaded.shownVersion];
-      // An edit of what a colleague deletes meanwhile is saved as a new response.
-      const once = draftKey(draft);
+      // An edit of what a colleague deletes meanwhile is saved as a new response. Over a colleague's correction, the same words are
+      // sent anew, although they may have been stored before it.
+      const once = isReplacing ? `${draftKey(draft)} ${loaded.shownVersion}` : draftKey(draft);
       const send = () =>
         recorded
           ? updateResponse(recorded, response, loaded.shownVersion, once)
