@@ -1,5 +1,6 @@
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
 import { call } from "./endpoints";
+import { loseAnswer } from "./interference";
 import { expect, openAs, signIn, switchCompany, test, typeSignIn } from "./people";
 import { button, dismiss, goBack, press } from "./screen";
 
@@ -448,14 +449,7 @@ test.describe("on a bad line", () => {
     const id = await mara.report("The lift stops between two floors.");
     await openAs(page, "manager", "inbox");
     await openCase(page, "New", id);
-    await page.route(
-      "**/saveTeacherReplyOnVoxtrel",
-      async (route) => {
-        await route.fetch();
-        await route.abort();
-      },
-      { times: 1 },
-    );
+    await loseAnswer(page, "saveTeacherReplyOnVoxtrel");
     await press(page, "Request more info");
     await page.locator("#requestdetails").fill("Which floors?");
     await press(page, "Send");

@@ -6,6 +6,7 @@ import { reporter } from "./cases";
 import { addMember, newOrganisation, uniqueName } from "./credentials";
 import { cutTables, expectEveryGraphType, openCharts } from "./dashboards";
 import { call } from "./endpoints";
+import { loseAnswer } from "./interference";
 import { expect, password, signIn, test } from "./people";
 import { dismiss, downloaded, open, press } from "./screen";
 
@@ -354,7 +355,6 @@ test.describe("when the answer to a save is lost", () => {
     page,
     browser,
   }) => {
-    const address = "**/updateConfigPageTitlesList";
     const openChart = async (on = page) => {
       const charts = await openCharts(on);
       await on.getByRole("button", { name: /^Chart 2/ }).click();
@@ -368,7 +368,7 @@ test.describe("when the answer to a save is lost", () => {
     const [theirs, own] = [await openChart(colleague), await openChart()];
     const width = own.getByLabel("Width");
     const before = await width.inputValue();
-    await page.route(address, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+    await loseAnswer(page, "updateConfigPageTitlesList");
     await width.fill("33");
     await press(page, "Save");
     await dismiss(page, "Network Connectivity is UnAvailable");

@@ -12,6 +12,10 @@ export const refuseOnce = (page: Page, endpoint: string, responseCode = 403) =>
     },
   );
 
+/** The next request to this endpoint arrives, but its answer does not. */
+export const loseAnswer = (page: Page, endpoint: string) =>
+  page.route(`**/${endpoint}`, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+
 /** The next request to this endpoint waits until the returned function is called. */
 export async function holdBack(page: Page, endpoint: string) {
   let release = () => {};

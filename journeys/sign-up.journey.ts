@@ -1,5 +1,5 @@
-import type { Route } from "@playwright/test";
 import { enterMailedCode, mailed, signInWith, uniqueName } from "./credentials";
+import { loseAnswer } from "./interference";
 import { expect, test } from "./people";
 import { answer, dismiss, goBack, press } from "./screen";
 import { chosenPassword, fill, fillWizard, passwords } from "./sign-up";
@@ -15,11 +15,7 @@ test("the wizard tells what is taken, and a lost answer is made up for by the ne
   await press(page, "CREATE ACCOUNT");
   await expect(page.locator(".comp-error")).toHaveText("Company Name Already Exists!");
 
-  const loseAnswer = async (route: Route) => {
-    await route.fetch();
-    await route.abort();
-  };
-  await page.route("**/register", loseAnswer, { times: 1 });
+  await loseAnswer(page, "register");
   await fill(page, { txtCompanyName: uniqueName() });
   await press(page, "CREATE ACCOUNT");
   await enterMailedCode(page, address);

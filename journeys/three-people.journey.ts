@@ -1,6 +1,6 @@
-import type { Page } from "@playwright/test";
+import type { Browser, Page } from "@playwright/test";
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
-import { holdBack } from "./interference";
+import { holdBack, loseAnswer } from "./interference";
 import { expect, signIn, test } from "./people";
 import { dismiss, goBack } from "./screen";
 
@@ -8,6 +8,15 @@ async function responder(page: Page, name: string) {
   await signIn(page, name);
   await page.goto("/CVoxtrelApp/pages/inbox");
   return page;
+}
+
+/** A manager and a team lead, who both answer one report. */
+async function twoOnOneReport(page: Page, browser: Browser, words: string) {
+  const mara = await reporter(browser);
+  const id = await mara.report(words);
+  const helen = await responder(page, "manager");
+  const jonas = await responder(await browser.newPage(), "teamlead");
+  return { mara, id, helen, jonas };
 }
 
 /** The page does not look for news meanwhile, as when somebody decides at once. */
@@ -32,10 +41,7 @@ const messages = async (page: Page, words: string) => {
 };
 
 test("two responders on one case see and never undo each other's work", async ({ page, browser }) => {
-  const mara = await reporter(browser);
-  const id = await mara.report("Smoke on the stairs.");
-  const helen = await responder(page, "manager");
-  const jonas = await responder(await browser.newPage(), "teamlead");
+  const { mara, id, helen, jonas } = await twoOnOneReport(page, browser, "Smoke on the stairs.");
   await openCase(helen, "New", id);
   await openCase(jonas, "New", id);
 
@@ -120,10 +126,7 @@ test.describe("on a bad line", () => {
     page,
     browser,
   }) => {
-    const mara = await reporter(browser);
-    const id = await mara.report("The ladder is broken.");
-    const helen = await responder(page, "manager");
-    const jonas = await responder(await browser.newPage(), "teamlead");
+    const { id, helen, jonas } = await twoOnOneReport(page, browser, "The ladder is broken.");
     await openCase(helen, "New", id);
     await addResponse(helen, "Investigation started", "It will be mended.");
     await expect(helen.getByText(`#${id} → Pending`)).toBeVisible();
@@ -134,9 +137,7 @@ test.describe("on a bad line", () => {
       await who.getByRole("button", { name: "Update" }).click();
     };
     const editWithoutAnswer = async (words: string) => {
-      await helen.route("**/updateTeacherResponse", (route) => route.fetch().then(() => route.abort()), {
-        times: 1,
-      });
+      await loseAnswer(helen, "updateTeacherResponse");
       await edit(helen, words);
       await dismiss(helen, "Nothing is lost.");
       await seeNews(helen);
@@ -164,10 +165,7 @@ test("what colleagues write while a case loads, or cannot be translated, is in v
   page,
   browser,
 }) => {
-  const mara = await reporter(browser);
-  const id = await mara.report("Hola. ¿Cuándo ocurrió esto?");
-  const helen = await responder(page, "manager");
-  const jonas = await responder(await browser.newPage(), "teamlead");
+  const { mara, id, helen, jonas } = await twoOnOneReport(page, browser, "Hola. ¿Cuándo ocurrió esto?");
   let arrive = () => {};
   const arrival = new Promise<void>((resolve) => {
     arrive = resolve;
@@ -226,9 +224,7 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
   await expect(mara.page.getByText("This report was set aside, and nobody is working on it.")).toBeVisible();
   // The receipt is lost, and the page finds out by itself that it has arrived.
   const escalated = mara.page.getByText("A higher level was asked for.");
-  await mara.page.route("**/escalateIncidentReport", (route) => route.fetch().then(() => route.abort()), {
-    times: 1,
-  });
+  await loseAnswer(mara.page, "escalateIncidentReport");
   await mara.page.getByRole("button", { name: "Escalate" }).click();
   await mara.page.getByRole("button", { name: "OK" }).click();
   await returnTo(mara.page);

@@ -2,14 +2,10 @@ import type { Page } from "@playwright/test";
 import { addResponse, openCase, reporter, returnTo } from "./cases";
 import { uniqueName } from "./credentials";
 import { openCharts } from "./dashboards";
-import { holdBack } from "./interference";
+import { holdBack, loseAnswer } from "./interference";
 import { fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, signIn, test, typeSignIn } from "./people";
 import { answer, button, dismiss, goBack, open, press } from "./screen";
-
-/** The next request to this endpoint arrives, but its answer does not. */
-const loseAnswer = (page: Page, endpoint: string) =>
-  page.route(`**/${endpoint}`, (route) => route.fetch().then(() => route.abort()), { times: 1 });
 
 /** An impatient second tap follows, as soon as the page takes one. */
 const tapTwice = (page: Page, button: string) =>
