@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { readFileSync } from "node:fs";
-import type { ServerResponse } from "node:http";
+import type { IncomingMessage, ServerResponse } from "node:http";
 import { escapeMarkup } from "../core/text";
 import { shippedLabelsFor } from "../reference/languages";
 import type { AccountChoice } from "./passwords";
@@ -37,12 +37,12 @@ function translated(markup: string, language: string) {
   });
 }
 
-function page(content: string, language = "en") {
+function page(content: string, language = "en", frames = "'none'") {
   const nonce = randomBytes(12).toString("base64");
   const headers = {
     "Content-Type": "text/html; charset=utf-8",
     "Cache-Control": "no-store",
-    "Content-Security-Policy": `default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; script-src 'nonce-${nonce}'; frame-ancestors 'none'; base-uri 'none'`,
+    "Content-Security-Policy": `default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; script-src 'nonce-${nonce}'; frame-ancestors ${frames}; base-uri 'none'`,
   };
   const body = `<!doctype html><html lang="en"><head><meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1"><title>Quorvane®</title><style>${style}</style></head>
@@ -101,4 +101,19 @@ export function logoutPage(form: string) {
     '<input type="hidden" name="logout" value="yes"><button data-label="default_logout">Log Out</button></form>',
   );
   return page(confirmed);
+}
+
+/**
+ * Where somebody waits, it tries again by itself: the phone application has no button for that. What was sent is not sent
+ * again.
+ */
+export function breakdownPage({ method, url = "" }: IncomingMessage, reference: string) {
+  const language = new URLSearchParams(url.split("?")[1]).get("ui_locales") ?? undefined;
+  const { headers, body } = page(
+    `<h1 data-label="failure_waits">Something went wrong on our side. Please wait: it goes on by itself.</h1>
+<p><span data-label="failure_reference">Reference</span> ${reference}</p>`,
+    language,
+    "'self'",
+  );
+  return { headers: { ...headers, Refresh: method === "GET" ? "5" : "5; url=/CVoxtrelApp/index" }, body };
 }

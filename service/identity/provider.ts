@@ -9,7 +9,7 @@ import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { forLog } from "../core/for-log";
 import { account } from "../tables/people";
-import { logoutPage } from "./form";
+import { breakdownPage, logoutPage } from "./form";
 import { storeIn } from "./store";
 
 /** A working day, so that no session ends in the middle of a report. */
@@ -148,8 +148,9 @@ export function createProvider(
 export const requestId = "x-request-id";
 
 function sendServerError(ctx: KoaContextWithOIDC) {
-  ctx.type = "text";
-  ctx.body = `Something went wrong on our side. Reference: ${ctx.get(requestId)}`;
+  const { headers, body } = breakdownPage(ctx.req, ctx.get(requestId));
+  ctx.set(headers);
+  ctx.body = body;
 }
 
 /** Both realms serve this one application: nobody is asked for consent to it. */

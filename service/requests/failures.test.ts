@@ -31,16 +31,24 @@ test("a client that goes away before its answer is no breakdown, and a fault of 
   await app.close();
 });
 
-test("a breakdown gives its reference to pages as JSON, and in words to whoever has sent a form", async () => {
+test("a breakdown answers pages' requests by JSON, and people by a page that goes on by itself and sends no form twice", async () => {
   const app = Fastify({ genReqId: () => "b5506dcbf0" });
   answerFailures(app);
-  app.post("/broken", async () => {
-    throw new Error("A table is missing");
+  app.route({
+    method: ["GET", "POST"],
+    url: "/broken",
+    handler: async () => {
+      throw new Error("A table is missing");
+    },
   });
-  const answerTo = async (accept: string) =>
-    (await app.inject({ method: "POST", url: "/broken", headers: { accept } })).body;
-  expect(JSON.parse(await answerTo("*/*"))).toMatchObject({ reference: "b5506dcbf0" });
-  expect(await answerTo("text/html,*/*;q=0.8")).toBe(
-    "Something went wrong on our side. Reference: b5506dcbf0",
-  );
+  const answerTo = (accept: string, method: "GET" | "POST" = "GET") =>
+    app.inject({ method, url: "/broken?ui_locales=de", headers: { accept } });
+  const toPage = await answerTo("*/*", "POST");
+  expect(toPage.json()).toMatchObject({ responseCode: 500, reference: "b5506dcbf0" });
+  expect(toPage.headers).not.toHaveProperty("refresh");
+  const shown = await answerTo("text/html,*/*;q=0.8");
+  expect(shown).toMatchObject({ statusCode: 500, headers: { refresh: "5" } });
+  expect(shown.body).toMatch(/Bitte warten Sie.*Kennung<\/span> b5506dcbf0/s);
+  const afterForm = await answerTo("text/html,*/*;q=0.8", "POST");
+  expect(afterForm.headers.refresh).toBe("5; url=/CVoxtrelApp/index");
 });

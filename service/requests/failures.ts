@@ -2,6 +2,7 @@ import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from
 import { forLog } from "../core/for-log";
 import { logLimit, RateLimited } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
+import { breakdownPage } from "../identity/form";
 
 /**
  * PostgreSQL's codes for a value that passed its schema and still cannot be stored: too long, out of range, no date or
@@ -79,7 +80,10 @@ export function answerFailures(app: FastifyInstance) {
     request.log.error({ url, err }, "A request broke down");
     const responseMessage = `Something went wrong on our side. Reference: ${request.id}`;
     // A person sees this answer itself, as after the form of the sign-in.
-    if (request.headers.accept?.includes("text/html")) return reply.code(500).send(responseMessage);
+    if (request.headers.accept?.includes("text/html")) {
+      const { headers, body } = breakdownPage(request.raw, request.id);
+      return reply.code(500).headers(headers).send(body);
+    }
     return reply.code(500).send({ responseCode: 500, responseMessage, reference: request.id });
   });
 }
