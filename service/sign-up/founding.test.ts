@@ -197,8 +197,9 @@ describe("the operator's command", () => {
       "Falk",
     ];
     const { stdout } = await promisify(execFile)("npm", ["run", "--silent", "operator", "--", ...args], {
-      env: { ...process.env, ...settings },
+      env: { ...process.env, ...settings, TZ: "US/Eastern" },
     });
+    expect(stdout).toContain("Its time zone is America/New_York.");
     const { db, close } = await openDatabase({ dataDir: settings.DATA_DIR });
     const app = await buildApp(readConfig(settings), db);
     try {
@@ -215,6 +216,7 @@ describe("the operator's command", () => {
         clientName: "Host Ltd",
       });
       expect(await db.select().from(account)).toMatchObject([{ isOperator: true, isAdmin: true }]);
+      expect(await db.select().from(project)).toMatchObject([{ timeZone: "America/New_York" }]);
     } finally {
       await app.close();
       await close();

@@ -21,11 +21,20 @@ const namedCountries = new Map([
   ["USA", "US"],
 ]);
 
+const includes =
+  (zone: string) =>
+  ({ group }: (typeof rawTimeZones)[number]) =>
+    group.includes(zone);
+
+/** The zone of this machine, by the name that administrators choose it by. */
+export const localTimeZone = () =>
+  rawTimeZones.find(includes(Intl.DateTimeFormat().resolvedOptions().timeZone))?.name ?? "UTC";
+
 /** Administrators change the zone afterwards. */
 function placeOf(typed: string, browserZone = "") {
   const country = namedCountries.get(typed) ?? typed;
   if (!/^[A-Z]{2}$/.test(country)) throw new Refusal(400, "This country is unknown.");
-  const isBrowsers = ({ group }: (typeof rawTimeZones)[number]) => group.includes(browserZone);
+  const isBrowsers = includes(browserZone);
   const zones = rawTimeZones.filter(({ countryCode }) => countryCode === country);
   // Kosovo, for one, has no zone under its own letters.
   const zone = zones.find(isBrowsers) ?? zones.at(-1) ?? rawTimeZones.find(isBrowsers);

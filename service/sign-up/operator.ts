@@ -12,7 +12,7 @@ import { restorePages } from "../people/shared";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { applicantOf } from "./applicant";
-import { companyNameOf, foundOrganisation, isClientNamed } from "./founding";
+import { companyNameOf, foundOrganisation, isClientNamed, localTimeZone } from "./founding";
 import { chooseMap } from "./maps";
 
 const usage = () =>
@@ -128,11 +128,13 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
   const founder = await applicantOf(db, { emailId: loginName, firstName, lastName });
   const made = config.identityUrl ? undefined : await makeExpiredPassword(config);
   return db.transaction(async (tx) => {
-    const place = { name, regType: "E", timeZone: "UTC", isReleased: true };
+    const timeZone = localTimeZone();
+    const place = { name, regType: "E", timeZone, isReleased: true };
     const { accountId } = await foundOrganisation(tx, place, founder);
     const found = await accountsNamed(tx, founder.emailId, eq(account.id, accountId));
     const operator = await makeOperator(tx, single(found));
-    const done = `${name} was founded. ${operator}`;
+    const done = `${name} was founded. ${operator}
+Its time zone is ${timeZone}. To change it, choose "Configure", "Clients and Projects".`;
     if (!made) return `${done}\nSign in at your identity server, which must have verified this address.`;
     await made.store(tx, accountId);
     return `${done}\nSign in with this password; you will then choose your own:\n${made.password}`;
