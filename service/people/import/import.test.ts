@@ -455,23 +455,19 @@ test("but a lead of stakeholders in another company gets no other superior", asy
   expect(faults).toEqual([expect.stringContaining("somebody whose record you cannot change")]);
 });
 
-test("a team lead who moves to a company without managers is promised no other reader", async () => {
+test("whoever moves is told who can read the reports there, also before any of them has come", async () => {
   const { clientId } = (await stored("admin.k")).account;
   await service.db.insert(project).values({ clientId, name: "KESTRIN Quay", timeZone: "UTC" });
-  const noticeFor = async (email: string, gradeName: string) => {
-    await upload([{ email, gradeName }]);
-    await comeIn(email);
-    await upload([{ email, gradeName, schoolName: "KESTRIN Quay" }]);
-    const moved = await service.as(email);
-    const context = { userId: moved.userId, clientId, projectId: -1, languageId: 1, searchText: "-1" };
-    const answer = await moved.call("restVoxtrelWorkListWsUrl", "loadStudentVoxtrelWorklist", context);
-    return answer.studentVoxtrelWorklist?.[0]?.lastCommentOnStudentInbox;
-  };
-  expect(await noticeFor("lead@i.example", "Team Lead")).toContain("which has no managers yet");
-  expect(await noticeFor("crew@i.example", "Employee")).toContain("Its managers read");
-  // Leads of stakeholders read praise alone.
-  await service.db.update(account).set({ isStakeholder: true }).where(eq(account.emailId, "lead@i.example"));
-  expect(await noticeFor("deck@i.example", "Employee")).toContain("which has no managers yet");
+  const email = "crew@i.example";
+  await upload([{ email }]);
+  await comeIn(email);
+  await upload([{ email, schoolName: "KESTRIN Quay" }]);
+  const moved = await service.as(email);
+  const context = { userId: moved.userId, clientId, projectId: -1, languageId: 1, searchText: "-1" };
+  const answer = await moved.call("restVoxtrelWorkListWsUrl", "loadStudentVoxtrelWorklist", context);
+  expect(answer.studentVoxtrelWorklist?.[0]?.lastCommentOnStudentInbox).toContain(
+    "KESTRIN Quay. Its team leads and managers",
+  );
 });
 
 test("a department goes by the name that it has now, though another one had it first", async () => {

@@ -47,10 +47,16 @@ const PeopleImport = (props: Omit<ComponentProps<typeof ImportForm>, "fileId" | 
   <div className={classes.stack}>
     <ImportForm
       fileId="bulkfileInput"
-      hint={text(
-        "people_importMoves",
-        "Anyone listed only under another company is moved there and gets a message about it.",
-      )}
+      hint={[
+        text(
+          "people_importMoves",
+          "Anyone listed only under another company is moved there and gets a message about it.",
+        ),
+        text(
+          "people_importLeaves",
+          "People who are not in the file stay active. Set those who have left to inactive.",
+        ),
+      ].join("\n\n")}
       {...props}
     />
     <Note>{invitationLanguage()}</Note>
