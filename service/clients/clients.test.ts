@@ -75,7 +75,7 @@ describe("creation", () => {
     expect(await service.db.$count(ruleGroup, eq(ruleGroup.projectId, id))).toBe(1);
     const code = expect.stringMatching(/^[A-Z2-9]{10}$/);
     expect(await codesOf(operator, id)).toMatchObject([
-      { userType: "Employee", limit: 100, usedLimit: 0, inviteCode: code },
+      { userType: "Employee", limit: 1000, usedLimit: 0, inviteCode: code },
       { userType: "Team Lead", limit: 100 },
       { userType: "Manager", limit: 1 },
     ]);

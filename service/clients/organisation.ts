@@ -15,7 +15,7 @@ type NewProject = Omit<typeof project.$inferInsert, "clientId"> & {
 };
 
 const maxUsesByType = [
-  ["ST", 100],
+  ["ST", 1000],
   ["TH", 100],
   ["HM", 1],
 ] as const;
