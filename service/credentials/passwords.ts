@@ -7,7 +7,7 @@ import { randomCode } from "../core/secrets";
 import { hashPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
 import { account } from "../tables/people";
-import { assertCanMail, postMail } from "./mails";
+import { assertCanMail, entryPage, postMail } from "./mails";
 
 export interface NewPassword {
   newPassword: string;
@@ -111,7 +111,7 @@ export async function mailExpiredPassword(
     values: {
       name: owner.loginName,
       password,
-      link: `${config.publicUrl}CVoxtrelApp/index`,
+      link: entryPage(config),
     },
     expiresAt: new Date(Date.now() + 24 * 3600_000),
   });

@@ -214,7 +214,8 @@ test("a forgotten user name is mailed to the account's address, asked for by tha
   expect(await ask(loginName)).toBe(400);
   for (const address of ["none@mail.example", ` ${emailId}`]) expect(await ask(address)).toBe(100);
   expect(await mailsTo(service, "none@mail.example")).toEqual([]);
-  expect(await mailsTo(service, emailId)).toEqual([expect.stringContaining(loginName)]);
+  const withWayIn = new RegExp(`${loginName}.*/CVoxtrelApp/index`, "s");
+  expect(await mailsTo(service, emailId)).toEqual([expect.stringMatching(withWayIn)]);
   for (let i = 0; i < 12; i++) await ask(emailId);
   expect(await mailsTo(service, emailId)).toHaveLength(10);
 });

@@ -25,7 +25,7 @@ import {
   requireMailboxProof,
   takeAnswerTry,
 } from "./mailbox";
-import { assertCanMail, postMail } from "./mails";
+import { assertCanMail, entryPage, postMail } from "./mails";
 import {
   assertOwnIdentityServer,
   hashNewPassword,
@@ -223,7 +223,7 @@ export const recoveryHandlers = {
         from: null,
         to: plainAddress(body.email),
         languageId: body.languageId,
-        values: { name: names.join(", ") },
+        values: { name: names.join(", "), link: entryPage(service.config) },
       });
     return {};
   },

@@ -18,7 +18,7 @@ import { admit } from "./admission";
 import type { AdminHandlers } from "./handlers";
 import { findInvite, statusOf, valid, validInvite, validInviteOf } from "./invite-codes";
 import { hasMailboxProof, mailboxNotProved, requireMailboxProof } from "./mailbox";
-import { assertCanMail, postMail } from "./mails";
+import { assertCanMail, entryPage, postMail } from "./mails";
 import {
   acceptedPassword,
   assertOwnIdentityServer,
@@ -91,7 +91,7 @@ async function register(
       await setPassword(tx, accountId, passwordHash);
       if (hashedAnswers) await storeAnswers(tx, accountId, hashedAnswers);
       if (!isProved) return;
-      const mail = { from: null, to: emailId, values: { name: loginName } };
+      const mail = { from: null, to: emailId, values: { name: loginName, link: entryPage(config) } };
       // Somebody may have been entered as more than the code gives.
       const { userTypeId } = await ownRow(tx, account, accountId, form.clientId);
       const { languageId } = form.account;

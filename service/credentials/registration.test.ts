@@ -6,7 +6,7 @@ import { randomCode } from "../core/secrets";
 import { inviteCode, project } from "../tables/clients";
 import { account, person, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
-import { addReporter, chooseByLink, proveMailbox } from "../testing/credentials";
+import { addReporter, chooseByLink, mailsTo, proveMailbox } from "../testing/credentials";
 import { peopleTools } from "../testing/people";
 import { portalKey, portalToken } from "../testing/portal";
 import { startTestService, type TestService } from "../testing/service";
@@ -71,6 +71,7 @@ describe("by invite code", () => {
         languageId: "999",
       });
       expect((await register("changePassword", body)).responseCode).toBe(100);
+      expect((await mailsTo(service, body.email))[0]).toContain("/CVoxtrelApp/index");
       const { user } = await call("authenticate", { loginName: body.email, password: "one-secret" });
       expect(user).toMatchObject({
         userTypeCode: "ST",
