@@ -227,6 +227,12 @@ test.describe("from the HR portal", () => {
     await comeBy(page);
     await reads(page, "de", "Vorfall melden");
 
+    const mailed = await (await browser.newContext()).newPage();
+    await mailed.goto("/CVoxtrelApp/index?language=24");
+    await expect(mailed.getByLabel("Idioma")).toHaveValue("24");
+    await comeBy(mailed);
+    await reads(mailed, "de", "Vorfall melden");
+
     await choose(page, "Français", "fr");
     await comeBy(page, "&language=24");
     await comeBy(page);

@@ -52,8 +52,10 @@ export function chosenLanguage(mobileIcon = "login-bg-image.png"): string {
 
 /** For a mailed link: it speaks the language of its mail, unless this browser has one already. */
 export function suggestLanguage(languageId = "") {
-  if (/^\d+$/.test(languageId) && !local.get("selectedLanguageId"))
-    local.set("selectedLanguageId", languageId);
+  if (!/^\d+$/.test(languageId) || local.get("selectedLanguageId")) return;
+  local.set("selectedLanguageId", languageId);
+  // Nobody has chosen it by hand.
+  local.set("chosenLanguageId", "");
 }
 
 /**
