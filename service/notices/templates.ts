@@ -35,7 +35,7 @@ export function layOut(subject: string, ...paragraphs: string[]): TemplateText {
   const heading = `<h2 style="color:#0f6478">${escapeMarkup(subject)}</h2>`;
   return {
     subject,
-    markup: `<div style="max-width:560px;font:16px/1.5 sans-serif">${heading}${content}</div>`,
+    markup: `<div style="max-width:560px;font:16px/1.5 sans-serif;overflow-wrap:anywhere">${heading}${content}</div>`,
   };
 }
 
@@ -52,7 +52,7 @@ export async function addBuiltInTemplates(db: Db, { publicUrl }: Pick<Config, "p
   const texts = Object.fromEntries(
     Object.entries(speakUp).map(([languageId, [subject = "", ...paragraphs]]) => [
       languageId,
-      layOut(subject, ...paragraphs, `${publicUrl}CVoxtrelApp/pages/voxtrel`),
+      layOut(subject, ...paragraphs, `${publicUrl}CVoxtrelApp/pages/voxtrel?first`),
     ]),
   );
   await db
