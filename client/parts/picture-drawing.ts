@@ -26,12 +26,27 @@ async function drawn(picture: ImageBitmap, scale: number): Promise<Blob | undefi
   return blob?.type === "image/jpeg" && blob.size > 0 ? blob : undefined;
 }
 
+/** Browsers that resist fingerprinting, such as the Tor Browser, give back noise in place of what was drawn. */
+function givesNoise(): boolean {
+  const context = surface(1, 1).getContext("2d") as CanvasRenderingContext2D | null;
+  if (!context) return false;
+  context.fillStyle = "#7f7f7f7f";
+  context.fillRect(0, 0, 1, 1);
+  // Some others change each value a little, which nobody sees.
+  return context.getImageData(0, 0, 1, 1).data.some((value) => Math.abs(value - 127) > 8);
+}
+
 /**
- * Re-encodes a picture as JPEG at quality 0.5, which drops all metadata, with sides of at most so many pixels. Throws
- * when the file is no picture.
+ * Re-encodes a picture as JPEG at quality 0.5, which drops all metadata, with sides of at most so many pixels. Where the
+ * browser gives back noise, the file stays as it is, and the service removes its metadata. Throws when the file is no
+ * picture.
  */
 export async function redraw(file: Blob, longestSide = Number.POSITIVE_INFINITY): Promise<Blob> {
   const picture = await createImageBitmap(file);
+  if (givesNoise()) {
+    picture.close();
+    return file;
+  }
   const pixels = picture.width * picture.height;
   const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height));
   const whole = await drawn(picture, scale);

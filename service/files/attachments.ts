@@ -22,6 +22,11 @@ const kinds = [
   { ending: "jpeg", contentType: "image/jpeg", test: (b: Buffer) => b.readUIntBE(0, 3) === 0xffd8ff },
   { ending: "png", contentType: "image/png", test: (b: Buffer) => b.readUInt32BE(0) === 0x89504e47 },
   { ending: "gif", contentType: "image/gif", test: (b: Buffer) => b.toString("latin1", 0, 4) === "GIF8" },
+  {
+    ending: "bmp",
+    contentType: "image/bmp",
+    test: (b: Buffer) => b.toString("latin1", 0, 2) === "BM" && b.readUInt32BE(6) === 0,
+  },
 ];
 
 interface NewAttachment {

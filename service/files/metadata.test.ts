@@ -66,6 +66,16 @@ const box = (kind: string, content = "") =>
 const signature = Buffer.from("89504e470d0a1a0a", "hex");
 const gifStart = Buffer.concat([Buffer.from("GIF89a"), Buffer.from("0100010080000000000000ffff", "hex")]);
 const repeats = Buffer.concat([Buffer.from("21ff0b", "hex"), Buffer.from("NETSCAPE2.0\x03\x01\0\0\0")]);
+/** Names the colour profile that stands behind its dots. */
+const bitmap = (colours: string, offset: number, profile: string) => {
+  const head = Buffer.alloc(138);
+  head.write("BM");
+  head.writeUInt32LE(124, 14);
+  head.write(colours, 70);
+  head.writeUInt32LE(offset, 126);
+  head.writeUInt32LE(offset && profile.length, 130);
+  return [head, Buffer.from(`dots${profile}`)];
+};
 const gifImage = Buffer.from("21f90400000000002c00000000010001000002024401003b", "hex");
 
 test.each([
@@ -79,6 +89,7 @@ test.each([
     [gifStart, repeats, Buffer.from("!\xfe\x04Mara\0", "latin1"), gifImage, Buffer.from("Mara")],
     [gifStart, repeats, gifImage],
   ],
+  ["bmp", bitmap("DEBM", 128, "Mara"), bitmap("BGRs", 0, "\0\0\0\0")],
   [
     "jp2",
     [box("jP  "), box("ftyp", "jp2 "), box("uuid", "51.5007"), box("jp2h", "size"), box("jp2c", "dots")],

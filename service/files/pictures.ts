@@ -114,10 +114,23 @@ function stripGif(picture: Buffer): Buffer {
   return Buffer.concat([...kept, Buffer.from(";")]);
 }
 
+/** Only the longest kind of header names a colour profile, which can tell whose screen it is. */
+function stripBmp(picture: Buffer): Buffer {
+  if (picture.length < 138 || picture.readUInt32LE(14) !== 124) return picture;
+  const kept = Buffer.from(picture);
+  const profile = 14 + picture.readUInt32LE(126);
+  kept.subarray(profile, profile + picture.readUInt32LE(130)).fill(0);
+  kept.fill(0, 126, 134);
+  // The usual colours, as the format writes "sRGB".
+  kept.write("BGRs", 70, "latin1");
+  return kept;
+}
+
 const strippers: Record<string, (picture: Buffer) => Buffer> = {
   jpeg: stripJpeg,
   png: stripPng,
   gif: stripGif,
+  bmp: stripBmp,
   jp2: stripJpeg2000,
 };
 

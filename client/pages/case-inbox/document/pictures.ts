@@ -8,8 +8,9 @@ async function loadPicture(address: string): Promise<Uint8Array | undefined> {
   try {
     const answer = await fetch(address);
     if (!answer.ok) return;
-    const jpeg = await redraw(await answer.blob(), longestSide);
-    return new Uint8Array(await jpeg.arrayBuffer());
+    const picture = await redraw(await answer.blob(), longestSide);
+    // Where the browser could not redraw it, it may have a format that documents cannot hold.
+    return /jpeg|png/.test(picture.type) ? new Uint8Array(await picture.arrayBuffer()) : undefined;
   } catch {
     return;
   }
