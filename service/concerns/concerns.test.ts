@@ -275,11 +275,11 @@ test.each([
 
 test("a name cannot lead out of the folder, stays readable, and nothing is opened on our site", async () => {
   const { mara } = people;
-  const imageFileName = "../../_etc_/Plan_B & 日本語.PDF";
+  const imageFileName = "../../_etc_/Plan_B & 日本語 மதுரை हिन्दी ❤️‍🔥.PDF";
   const id = await raise(mara, { anonymusFlag: "O", imageData: pdf(), imageFileName });
   const [first] = (await open(mara, id)).teacherDetailedEnquiry ?? [];
   const stored = decodeURIComponent(first?.replyImage.split("/").at(-1) ?? "");
-  expect(stored.split("_")[1]).toBe("Plan B 日本語");
+  expect(stored.split("_")[1]).toBe("Plan B 日本語 மதுரை हिन्दी");
   const { headers } = await download(mara, first?.replyImage);
   expect(headers).toMatchObject({
     "content-type": "application/pdf",

@@ -53,9 +53,10 @@ const isTooLarge = (bytes: number) => Math.round(bytes / 1024 / 1024) > 10;
 /** Pages show the second "_"-separated piece of the stored name as the name of the file. */
 function readableName(name: string): string {
   const bare = baseName(name).replace(/\.[^.]*$/, "");
-  const plain = bare.normalize("NFC").replace(/[^\p{L}\p{N}.()-]+/gu, " ");
+  // Many scripts write vowels as marks and joiners behind a letter. Elsewhere these are invisible.
+  const plain = bare.normalize("NFC").match(/(?:\p{L}[\p{M}\p{Join_C}]*|[\p{N}.()-])+/gu) ?? [];
   // 50 code points fit the file system's name limit in any script.
-  return [...plain.trim()].slice(0, 50).join("").trim() || "attachment";
+  return [...plain.join(" ")].slice(0, 50).join("").trim() || "attachment";
 }
 
 /** Checks a file, strips its metadata and names it. */

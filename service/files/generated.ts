@@ -47,7 +47,7 @@ export async function storeGeneratedFile(
   content: Buffer | string,
 ): Promise<string> {
   const key = randomBytes(18).toString("hex");
-  const safeName = name.replace(/[^\p{L}\p{N}._ -]+/gu, "_").slice(-80);
+  const safeName = name.replace(/[^\p{L}\p{M}\p{Join_C}\p{N}._ -]+/gu, "_").slice(-80);
   // The row comes first, so that the clean-up finds every file.
   await service.db.insert(generatedFile).values({ key, accountId: caller.userId, name: safeName });
   await storeFile(join(folderOf(service), key), content);
