@@ -44,6 +44,30 @@ test("a stakeholder praises under the own name and finds it again", async ({ pag
   await expect(page.locator("#studentInboxHeading")).toHaveText("Messages");
 });
 
+test("an opened picture is whole, or wide enough to be read", async ({ page }) => {
+  await signIn(page, "reporter");
+  await page.locator("#selCategory").selectOption({ index: 1 });
+  await page.locator("#selIncidentLocationId").selectOption({ index: 1 });
+  const buffer = await page.screenshot();
+  await page.locator("#fileInput").setInputFiles({ name: "a.png", mimeType: "image/png", buffer });
+  await page.locator("#saveDetails").click();
+  await expect(page.locator("#lblMsgSendErrorSuccess")).toContainText("Thank you");
+  const open = async (width: number, height: number) => {
+    const body = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
+    await page.route("**/*_attachment_*", (route) => route.fulfill({ contentType: "image/svg+xml", body }));
+    await page.goto("/CVoxtrelApp/pages/messages");
+    await page.locator(".inbox-row").first().click();
+    await page.locator(".attachment-picture").click();
+    return page.locator("#displayVoxtrelImageMax");
+  };
+  await expect(await open(3024, 4032)).toBeInViewport({ ratio: 1 });
+  for (const [width, height] of [
+    [2480, 3508],
+    [1080, 8000],
+  ] as const)
+    await expect(await open(width, height)).toHaveJSProperty("clientWidth", 640);
+});
+
 test("a text that is too long stays whole, and the field says how much fits", async ({ page }) => {
   await signIn(page, "reporter");
   await page.locator("#selCategory").selectOption({ index: 1 });

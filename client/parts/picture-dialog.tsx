@@ -17,6 +17,8 @@ function Picture({ address }: { address: string }) {
       className="enlarged-picture"
       title={hint}
       data-autofocus
+      // Upright photos are 3:4, rounded to whole pixels.
+      data-tall={across / down < 0.74 || undefined}
       style={{ "--shape": across / down, "--largest": `${across}px` } as CSSProperties}
       onClick={() => setAngle(angle + 90)}
     >
