@@ -71,6 +71,16 @@ test("in large letters no title of a list breaks within a word", async ({ page }
   }
 });
 
+test("in large letters the buttons below a report keep their words", async ({ page }) => {
+  await signIn(page, "reporter");
+  const labels = page.locator(".report-buttons .mantine-Button-label");
+  await expect(labels).toHaveText(["RESET", "Send"]);
+  await page.setViewportSize({ width: 280, height: 640 });
+  await doubleLetters(page);
+  const hidden = await labels.evaluateAll((all) => all.map((label) => label.scrollWidth - label.clientWidth));
+  expect(hidden).toEqual([0, 0]);
+});
+
 test("the phone application gets the push that waits for its person", async ({ page, browser }) => {
   const id = await (await reporter(browser, "samuel")).report("The gate does not close.");
   await signIn(page, "samuel");
