@@ -165,6 +165,7 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await page.locator("#chkAnonymusValue").uncheck();
   await page.locator("#fileInput").setInputFiles(await photo(page, "IMG_2.JPG"));
   await expect(page.locator(".attachment-name")).toHaveText("IMG_2.JPG");
+  await expect(page.locator("#fileBrowserUpload")).toContainText("Another one replaces it.");
   await page.locator(".message-badge").click();
   await page.waitForURL("**/messages");
   await goBack(page);

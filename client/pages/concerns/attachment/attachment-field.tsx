@@ -142,7 +142,15 @@ export function AttachmentField(props: Props) {
       ) : (
         <>
           {phone().platform === "android" && <CameraButton attachment={attachment} />}
-          <UploadButton note={chosen ? [] : note} event={uploadName} onClick={() => input.current?.click()} />
+          <UploadButton
+            note={
+              chosen
+                ? [text("attachment_replaces", "Only one file can be sent. Another one replaces it.")]
+                : note
+            }
+            event={uploadName}
+            onClick={() => input.current?.click()}
+          />
         </>
       )}
     </div>
