@@ -44,7 +44,7 @@ export function Conversation({ entries, ownSide, language, timeWord, onEscalate 
       {entries.map((entry) => (
         <li key={entry.id} className={classOf(entry, ownSide)}>
           {(entry.text || entry.side === "responder") && (
-            <p className="conversation-text" dir="auto">
+            <p className="conversation-text">
               {entry.action && <strong>{entry.action}</strong>}
               <span lang={language}>{entry.text}</span>
             </p>

@@ -92,13 +92,7 @@ export function Report({ row, conversation, language, setLanguage, translatedTo 
           />
         )}
       </header>
-      <p
-        id="displaySuggestedScript"
-        className="report-text"
-        dir="auto"
-        lang={translatedTo}
-        aria-live="polite"
-      >
+      <p id="displaySuggestedScript" className="report-text" lang={translatedTo} aria-live="polite">
         {report?.replyComment ?? row.studentComment}
       </p>
     </section>
