@@ -86,7 +86,8 @@ export function DateField({ value = "", onChange, format, keepsFaults, ...rest }
       onInput={onInput}
       onFocus={() => setOpen(true)}
       onClick={() => setOpen(true)}
-      onBlur={() => setOpen(false)}
+      // A form's own `onBlur` takes the place of one given here.
+      onBlurCapture={() => setOpen(false)}
       onKeyDown={(event) => ["Escape", "Enter"].includes(event.key) && setOpen(false)}
       {...rest}
     />
