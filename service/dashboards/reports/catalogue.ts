@@ -27,7 +27,8 @@ interface Report {
   name: keyof Words;
   /** The id of its category. */
   parent?: number;
-  run(db: Db, selection: Selection): Promise<ReportTable>;
+  /** Longer texts than `maxText` are cut. */
+  run(db: Db, selection: Selection, maxText: number): Promise<ReportTable>;
 }
 
 /** A dataset with the sums of its rows and its columns. */
@@ -49,7 +50,7 @@ export const counted =
     };
   };
 
-async function concernList(db: Db, selection: Selection): Promise<ReportTable> {
+async function concernList(db: Db, selection: Selection, maxText: number): Promise<ReportTable> {
   const { words, languageId } = selection;
   const rows = await db
     .select({
@@ -61,7 +62,8 @@ async function concernList(db: Db, selection: Selection): Promise<ReportTable> {
       categoryId: concern.categoryId,
       locationId: concern.locationId,
       status: concern.status,
-      text: sql<string>`left(${concern.text}, 301)`,
+      text: sql<string>`case when length(${concern.text}) > ${maxText}
+        then left(${concern.text}, ${maxText}) || '…' else ${concern.text} end`,
     })
     .from(concern)
     .innerJoin(account, eq(account.id, concern.reporterId))
@@ -83,7 +85,7 @@ async function concernList(db: Db, selection: Selection): Promise<ReportTable> {
         categories?.get(categoryId) ?? "",
         locations?.get(locationId) ?? "",
         words[status],
-        text.replace(/^(.{300}).+$/su, "$1…"),
+        text,
       ]),
     ],
   };

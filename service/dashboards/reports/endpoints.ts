@@ -127,7 +127,9 @@ export const reportHandlers: Handlers<typeof dashboards>["restReportWsUrl"] = {
     });
     if (!selection.from || !selection.to) throw new Refusal(400, "Please enter the dates of the report.");
     const [ending, write] = formats[body.exportType];
-    const sections = [await report.run(db, selection)];
+    // A page or PDF of thousands of long texts would take too long to make.
+    const maxText = "XC".includes(body.exportType) ? 2000 : 300;
+    const sections = [await report.run(db, selection, maxText)];
     const content = await write(documentOf(report.name, selection, sections), caller);
     const name = `${body.reportOutputFileName || "Report"}${ending}`;
     return { fileName: await storeGeneratedFile(service, caller, name, content) };

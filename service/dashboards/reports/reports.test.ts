@@ -77,6 +77,17 @@ test("the list of concerns names reporters as the inbox does, and runs nothing t
   );
 });
 
+test("the list cuts a long text later in files for a spreadsheet", async () => {
+  const day = { pFromDate: "03/07/2020", pToDate: "03/07/2020" };
+  await addConcern(service.db, { createdAt: new Date("2020-03-07T12:00:00Z"), text: "🙂".repeat(2001) });
+  const shown = async (format: "H" | "C" | "X") => {
+    const { body, rawPayload } = await run(admin, list, format, day);
+    const sheet = format === "X" ? JSON.stringify(read(rawPayload).Sheets.Data) : body;
+    return /(🙂+)…/u.exec(sheet)?.[1]?.length;
+  };
+  expect([await shown("H"), await shown("C"), await shown("X")]).toEqual([600, 4000, 4000]);
+});
+
 test("dates are also shown by the worker that writes PDFs", () => {
   const table: PanelTable = [["Date"], [shownDate("Mar 5, 2020", "2020-03-05")]];
   expect(shownCells(structuredClone({ table })).rows).toEqual([["Mar 5, 2020"]]);
