@@ -344,6 +344,14 @@ test("an open inbox shows new reports, and the last case of a list keeps its pla
   await isCounted;
   await expect(helen.getByRole("button", { name: "Next" })).toHaveAttribute("aria-disabled", "true");
   await expect(pager).toHaveText(place);
+
+  // While a case is open, the tabs go on counting.
+  const total = Number(place.split(" of ")[1]);
+  await expect(tab(helen, "New")).toContainText(`(${total - 1})`);
+  await daniel.report("The heating is off once more.");
+  await returnTo(helen);
+  await expect(tab(helen, "New")).toContainText(`(${total})`);
+  await expect(pager).toHaveText(place);
 });
 
 test("a case that is left while it loads anew holds up neither the next one nor the list", async ({

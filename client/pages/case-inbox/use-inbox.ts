@@ -1,7 +1,8 @@
-import { useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { isMobileDevice } from "../../common/phone";
 import { useAnswer } from "../../common/request/attempts";
 import { useService } from "../../common/request/use-service";
+import { askWhileVisible } from "../../common/request/while-visible";
 import { currentUser, isStakeholder, ownProjectsRequest } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
@@ -79,6 +80,10 @@ export function useInbox(first: Status, { concernId, word: asked }: Asked = {}) 
     setLastOpened(next.row.voxtrelId);
     notify("");
   };
+  const recount = useEffectEvent(async () => {
+    if (opened) await worklist.recount();
+  });
+  useEffect(() => askWhileVisible(() => recount()), []);
 
   const ask = (changed: Partial<Query>) => {
     scrolled.current = 0;

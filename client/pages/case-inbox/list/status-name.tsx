@@ -1,5 +1,5 @@
 import { type Status, statuses, statusName } from "../statuses";
-import { type List, shownCount } from "./use-worklist";
+import { type List, tabCount } from "./use-worklist";
 
 /** The content of a tab: the status and, once it is known, its count. What a link has found counts nothing. */
 export const StatusName = ({ status, list }: { status: Status; list: List }) => (
@@ -10,7 +10,7 @@ export const StatusName = ({ status, list }: { status: Status; list: List }) => 
     <span className="status-count">
       {list.counts?.[status] !== undefined && list.query.search?.kind !== "concern" && (
         <>
-          (<span id={statuses[status].ids.count}>{shownCount(list, status)}</span>)
+          (<span id={statuses[status].ids.count}>{tabCount(list, status)}</span>)
         </>
       )}
     </span>

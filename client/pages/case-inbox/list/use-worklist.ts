@@ -30,7 +30,7 @@ export interface List {
   counts?: Partial<Counts>;
   /** How many the last search has found in each status. */
   found?: Counts;
-  /** Of the last list without a search. */
+  /** Without a search. While a case is open, these go on alone. */
   plain?: Counts;
   state: "loading" | "shown" | "failed";
   /** Why it failed. */
@@ -45,6 +45,10 @@ export function shownCount({ query: { search }, counts, found }: List, status: S
   const count = counts?.[status];
   return search && count === maxMatches && found?.[status] === count ? `${count}+` : count;
 }
+
+/** As a tab shows it. */
+export const tabCount = (list: List, status: Status) =>
+  list.query.search ? shownCount(list, status) : (list.plain ?? list.counts)?.[status];
 
 /** An advanced or unpaged search covers one status: the other tabs keep the numbers of the last plain list. */
 function withCounts(old: List, { status, search, pagesSearch }: Query, { counts }: Worklist): List {
@@ -168,6 +172,15 @@ export function useWorklist(first: Query) {
     setList((old) => (old === list ? withAnswer(old, query, shown) : old));
   };
 
+  /** For the tabs alone: the open case keeps its place in the list. */
+  const recount = async () => {
+    const { query, plain } = list;
+    if (query.search) return;
+    const answer = await loadWorklist(query, [1, 1], "silent").catch(() => undefined);
+    const isLatest = (old: List) => old.query === query && old.plain === plain;
+    if (answer) setList((old) => (isLatest(old) ? { ...old, plain: answer.counts } : old));
+  };
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first list, once
   useEffect(() => void load(first), [load]);
   useEffect(() => restored.subscribe(reload));
@@ -179,6 +192,7 @@ export function useWorklist(first: Query) {
     turnTo,
     reload,
     refresh,
+    recount,
     /** The counts of an answer, for the tabs; also those of a step from case to case. */
     takeCounts: (query: Query, answer: Worklist) =>
       setList((old) => {
