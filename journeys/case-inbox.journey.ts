@@ -1,3 +1,4 @@
+import type { Locator } from "@playwright/test";
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
 import { call } from "./endpoints";
 import { loseAnswer } from "./interference";
@@ -58,6 +59,36 @@ test("a concern is asked about, answered, closed, reopened and closed again", as
   await expect(page.getByText("The door is open.")).toHaveCount(0);
   await addResponse(page, "No action needed", "");
   await openCase(page, "Closed", id);
+});
+
+test("Arabic runs from right to left below the Latin name of an action", async ({ page, browser }) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("The lamp is broken.");
+  await openAs(page, "manager", "inbox");
+  await openCase(page, "New", id);
+  const answer = "شكراً لك!";
+  await addResponse(page, "Investigation started", answer);
+  await expect(page.getByText("→ Pending")).toBeVisible();
+  /** Whether the exclamation mark stands at the left. */
+  const isFromRight = (text: Locator) =>
+    text.evaluate(({ firstChild }) => {
+      const words = firstChild as Text;
+      const [first, last] = [0, words.length - 1].map((i) => {
+        const range = document.createRange();
+        range.setStart(words, i);
+        range.setEnd(words, i + 1);
+        return range.getBoundingClientRect().left;
+      });
+      return Number(last) < Number(first);
+    });
+  await openCase(page, "Pending", id);
+  expect(await isFromRight(page.getByText(answer))).toBe(true);
+  await page.goto("/CVoxtrelApp/pages/inbox-pending");
+  await page.locator(`#STUD${id} button`).click();
+  expect(await isFromRight(page.getByText(answer))).toBe(true);
+  await mara.page.goto("/CVoxtrelApp/pages/messages");
+  await mara.page.locator(`#message${id}`).click();
+  expect(await isFromRight(mara.page.getByText(answer, { exact: true }))).toBe(true);
 });
 
 test("an answer that comes late never shows under another case", async ({ page, browser }) => {

@@ -34,10 +34,15 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
     await press(page, "Add Message");
     await press(page, "Save");
     await expect(page.locator(".holidayAddError-message1234")).toHaveText("Please enter start date.");
+    const today = page.locator("[data-today]");
     for (const field of ["#startDate", "#endDate"]) {
       await page.locator(field).click();
-      await page.locator("[data-today]").last().click();
-      await expect(page.locator("[data-today]")).toHaveCount(0);
+      await expect(today).toBeVisible();
+      await page.keyboard.press("Tab");
+      await expect(today).toHaveCount(0);
+      await page.locator(field).click();
+      await today.last().click();
+      await expect(today).toHaveCount(0);
     }
     await page
       .locator("#holidayMessage")
