@@ -101,8 +101,10 @@ function followState({ map, state }: GeoPageContext) {
 
 /** The browser prints at once, before the map would notice the paper's size by itself. */
 function followPaper(map: OlMap) {
-  matchMedia("print").addEventListener("change", () => {
+  matchMedia("print").addEventListener("change", ({ matches }) => {
     map.updateSize();
+    // Firefox prints what stands on the screen: it is drawn about as wide as a page.
+    if (matches && CSS.supports("-moz-appearance", "none")) map.setSize([700, map.getSize()?.[1] ?? 0]);
     map.renderSync();
   });
 }

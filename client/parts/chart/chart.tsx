@@ -72,7 +72,8 @@ export function Chart({ option, height, label, onSelect }: Props) {
     // A place that collapses for a moment keeps its chart as it is.
     if (!made || clientWidth === 0) return;
     const before = steppedWidth(made);
-    if (made.getWidth() !== clientWidth || made.getHeight() !== clientHeight) made.resize();
+    if (made.getWidth() !== clientWidth || made.getHeight() !== clientHeight)
+      made.resize({ width: "auto", height: "auto" });
     if (typeof option === "function" && steppedWidth(made) !== before) draw();
   });
 

@@ -1,8 +1,9 @@
 import type { ECharts } from "echarts/core";
 import "./print.css";
 
-/** Firefox prints what stands on the screen, without a chance to follow the paper's width. */
-const printsScreen = () => CSS.supports("-moz-appearance", "none");
+/** Firefox and Safari give no chance to follow the paper's width: the one prints what stands on the screen, the other tells it too late. */
+const printsScreen = () =>
+  CSS.supports("-moz-appearance", "none") || CSS.supports("hanging-punctuation", "first");
 
 /** About that of a page between its margins: of a wider drawing the labels could not be read. */
 const paperWidth = 640;
@@ -39,7 +40,8 @@ export function followPrint({ place, draw, signal }: Printed) {
   };
   const onAfter = () => {
     place.querySelector("img")?.remove();
-    draw();
+    // Firefox tells it before the page has its width on the screen again.
+    requestAnimationFrame(draw);
   };
   addEventListener("beforeprint", onBefore, { signal });
   addEventListener("afterprint", onAfter, { signal });
