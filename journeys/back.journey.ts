@@ -113,6 +113,17 @@ test.describe("on a line that drops", () => {
     await page.evaluate(() => dispatchEvent(new Event("online")));
     await expect(page.locator("#selCategory option").nth(1)).toBeAttached();
   });
+
+  test("a dashboard that was left before it had loaded does so on the way back", async ({ page }) => {
+    await signIn(page, "manager");
+    await page.route("**/services/**", (route) => route.abort());
+    await open(page, "thrumwell");
+    await expect(page.getByText("This could not be loaded.")).toBeVisible();
+    await page.unroute("**/services/**");
+    await follow(page, "messages");
+    await goBack(page);
+    await expect(left(page).locator("#allChartContainer > section").first()).toBeVisible();
+  });
 });
 
 test("a page whose scripts do not arrive offers to load it again", async ({ page }) => {

@@ -7,6 +7,7 @@ import { track, trackOutcome } from "../../common/analytics";
 import type { RequestFailed } from "../../common/request";
 import { useService } from "../../common/request/use-service";
 import { showLostNetwork } from "../../common/screen/dialogs";
+import { restored } from "../../common/signal";
 import { companyName } from "../../common/signed-in/company";
 import { isStakeholder, ownProjectsRequest, requestContext } from "../../common/signed-in/user";
 import { labels, text, withColon } from "../../common/texts/labels";
@@ -83,6 +84,8 @@ function Dashboard() {
   });
   useEffect(() => load(scope), [scope]);
   const board = loads.value;
+  // Safari breaks off what a page is loading when it is left. A board loads anew by itself.
+  useEffect(() => (board ? undefined : restored.subscribe(() => load(scope))), [board, scope]);
   // Once shown, the choice of groups stays, also for a project with only one.
   const [showsGroups, setShowsGroups] = useState(false);
   if (!showsGroups && board && board.frame.groups.length > 1) setShowsGroups(true);
