@@ -61,7 +61,7 @@ describe("bad requests are answered, not broken", () => {
     const query =
       "client_id=quorvane&response_type=code&scope=openid&login_hint=mara&redirect_uri=http://127.0.0.1:8080/CVoxtrelApp/index";
     const signIn = await broken.app.inject({ url: `/realms/norvale/protocol/openid-connect/auth?${query}` });
-    const [reference = "none"] = /[0-9a-f]{10}$/.exec(signIn.body) ?? [];
+    const [reference = "none"] = /(?<=<\/span> )[0-9a-f]{10}/.exec(signIn.body) ?? [];
     expect(lines.join()).toContain(reference);
     expect(lines.join()).not.toMatch(/mara|secret/);
     expect(printed).not.toHaveBeenCalled();
