@@ -48,6 +48,7 @@ export default defineConfig({
           },
         ]
       : []),
+    ...(process.env.WEBKIT ? [{ name: "webkit", testMatch: "**/*.webkit.ts" }] : []),
     ...(process.env.KEYCLOAK_URL ? [{ name: "keycloak", testMatch: "**/*.keycloak.ts" }] : []),
   ],
 });
