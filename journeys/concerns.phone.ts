@@ -356,6 +356,10 @@ test("what cannot be attached is refused in words, and the text stays", async ({
   const largest = pdf("fits.pdf", 11_010_047);
   await page.locator("#fileInput").setInputFiles(largest);
   await expect(page.getByText("fits.pdf")).toBeVisible();
+  await page.locator("#fileInput").setInputFiles({ ...files[1][0] });
+  await expect(page.locator("#lblMsgSendError")).toHaveText(types);
+  await page.getByRole("button", { name: "OK" }).click();
+  await expect(page.getByText("fits.pdf")).toBeVisible();
   // The browser keeps nothing so large through a detour.
   await page.reload();
   await expect(page.getByRole("alert")).toHaveText(

@@ -73,10 +73,11 @@ export function useAttachment(draft: string, refuse: (message: string) => void) 
   async function choose(file: File | undefined) {
     if (!file) return;
     const { name, type } = file;
-    if (!acceptedTypes.includes(type)) return drop(wrongType());
+    // The one chosen before stays.
+    if (!acceptedTypes.includes(type)) return refuse(wrongType());
     const isPdf = type === "application/pdf";
     if (isPdf && isTooLarge(file.size))
-      return drop(text("pdf_size_error", "Can not upload PDF, size should be less than 10MB"));
+      return refuse(text("pdf_size_error", "Can not upload PDF, size should be less than 10MB"));
     await take({
       name,
       file,
