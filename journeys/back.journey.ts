@@ -122,7 +122,7 @@ test.describe("on a line that drops", () => {
     await page.unroute("**/services/**");
     await follow(page, "messages");
     await goBack(page);
-    await expect(left(page).locator("#allChartContainer > section").first()).toBeVisible();
+    await expect(page.locator("#allChartContainer > section").first()).toBeVisible();
   });
 });
 

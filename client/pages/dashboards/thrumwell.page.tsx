@@ -84,8 +84,8 @@ function Dashboard() {
   });
   useEffect(() => load(scope), [scope]);
   const board = loads.value;
-  // Safari breaks off what a page is loading when it is left. A board loads anew by itself.
-  useEffect(() => (board ? undefined : restored.subscribe(() => load(scope))), [board, scope]);
+  // Safari breaks off what a page is loading, and even what it is drawing, when it is left. A board loads anew by itself.
+  useEffect(() => (board ? undefined : restored.subscribe(() => location.reload())), [board]);
   // Once shown, the choice of groups stays, also for a project with only one.
   const [showsGroups, setShowsGroups] = useState(false);
   if (!showsGroups && board && board.frame.groups.length > 1) setShowsGroups(true);
