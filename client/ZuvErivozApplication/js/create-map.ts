@@ -103,8 +103,8 @@ function followState({ map, state }: GeoPageContext) {
 function followPaper(map: OlMap) {
   matchMedia("print").addEventListener("change", ({ matches }) => {
     map.updateSize();
-    // Firefox prints what stands on the screen: it is drawn about as wide as a page.
-    if (matches && CSS.supports("-moz-appearance", "none")) map.setSize([700, map.getSize()?.[1] ?? 0]);
+    // Firefox prints what stands on the screen: it is drawn as wide as its place on paper.
+    if (matches && CSS.supports("-moz-appearance", "none")) map.setSize([640, map.getSize()?.[1] ?? 0]);
     map.renderSync();
   });
 }
