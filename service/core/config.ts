@@ -178,3 +178,6 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     deployment: deploymentSettings(optional, { publicUrl, identityUrl, isLocalDemo }),
   };
 }
+
+/** Where people sign in, also by the links of mails. */
+export const entryPageOf = ({ publicUrl }: Pick<Config, "publicUrl">) => `${publicUrl}CVoxtrelApp/index`;

@@ -22,8 +22,6 @@ interface Mail extends Pick<Sending, "from" | "expiresAt" | "isOfForm"> {
   welcomes?: UserTypeCode;
 }
 
-export const entryPage = ({ publicUrl }: Config) => `${publicUrl}CVoxtrelApp/index`;
-
 export async function postMail(tx: Db, kind: keyof typeof mails, mail: Mail) {
   const { to, channel = "email", languageId = 1, values, welcomes, ...sending } = mail;
   const [subjectKey, bodyKey] = mails[kind];

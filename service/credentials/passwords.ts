@@ -1,13 +1,13 @@
 import { eq } from "drizzle-orm";
 import { guessable, isPassword } from "../../contract/password-rule";
-import type { Config } from "../core/config";
+import { type Config, entryPageOf } from "../core/config";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { randomCode } from "../core/secrets";
 import { hashPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
 import { account } from "../tables/people";
-import { assertCanMail, entryPage, postMail } from "./mails";
+import { assertCanMail, postMail } from "./mails";
 
 export interface NewPassword {
   newPassword: string;
@@ -111,7 +111,7 @@ export async function mailExpiredPassword(
     values: {
       name: owner.loginName,
       password,
-      link: entryPage(config),
+      link: entryPageOf(config),
     },
     expiresAt: new Date(Date.now() + 24 * 3600_000),
   });

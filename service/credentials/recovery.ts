@@ -1,6 +1,7 @@
 import { and, eq, isNotNull } from "drizzle-orm";
 import { firstPasswordDue, severalOrganisations } from "../../contract/code-step";
 import { isMailbox, plainAddress } from "../../contract/contact-rules";
+import { entryPageOf } from "../core/config";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
@@ -25,7 +26,7 @@ import {
   requireMailboxProof,
   takeAnswerTry,
 } from "./mailbox";
-import { assertCanMail, entryPage, postMail } from "./mails";
+import { assertCanMail, postMail } from "./mails";
 import {
   assertOwnIdentityServer,
   hashNewPassword,
@@ -223,7 +224,7 @@ export const recoveryHandlers = {
         from: null,
         to: plainAddress(body.email),
         languageId: body.languageId,
-        values: { name: names.join(", "), link: entryPage(service.config) },
+        values: { name: names.join(", "), link: entryPageOf(service.config) },
       });
     return {};
   },

@@ -2,6 +2,7 @@ import { Value } from "@sinclair/typebox/value";
 import { isMailbox, plainAddress } from "../../contract/contact-rules";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
+import { entryPageOf } from "../core/config";
 import { validMailbox } from "../core/contact";
 import type { Db } from "../core/database";
 import { canSend } from "../core/outbox";
@@ -18,7 +19,7 @@ import { admit } from "./admission";
 import type { AdminHandlers } from "./handlers";
 import { findInvite, statusOf, valid, validInvite, validInviteOf } from "./invite-codes";
 import { hasMailboxProof, mailboxNotProved, requireMailboxProof } from "./mailbox";
-import { assertCanMail, entryPage, postMail } from "./mails";
+import { assertCanMail, postMail } from "./mails";
 import {
   acceptedPassword,
   assertOwnIdentityServer,
@@ -91,7 +92,7 @@ async function register(
       await setPassword(tx, accountId, passwordHash);
       if (hashedAnswers) await storeAnswers(tx, accountId, hashedAnswers);
       if (!isProved) return;
-      const mail = { from: null, to: emailId, values: { name: loginName, link: entryPage(config) } };
+      const mail = { from: null, to: emailId, values: { name: loginName, link: entryPageOf(config) } };
       // Somebody may have been entered as more than the code gives.
       const { userTypeId } = await ownRow(tx, account, accountId, form.clientId);
       const { languageId } = form.account;

@@ -113,6 +113,7 @@ export function breakdownPage({ method, url = "" }: IncomingMessage, reference: 
     `<h1 data-label="failure_waits">Something went wrong on our side. Please wait: it goes on by itself.</h1>
 <p><span data-label="failure_reference">Reference</span> ${reference}</p>`,
     language,
+    // The dashboard shows maps in frames.
     "'self'",
   );
   return { headers: { ...headers, Refresh: method === "GET" ? "5" : "5; url=/CVoxtrelApp/index" }, body };

@@ -5,7 +5,7 @@ import type { FastifyBaseLogger } from "fastify";
 import type { JWK } from "jose";
 import Provider, { type Configuration, type KoaContextWithOIDC } from "oidc-provider";
 import type { RealmClient } from "../../contract/deployment";
-import type { Config } from "../core/config";
+import { type Config, entryPageOf } from "../core/config";
 import type { Db } from "../core/database";
 import { forLog } from "../core/for-log";
 import { account } from "../tables/people";
@@ -103,7 +103,7 @@ export function createProvider(
   log: FastifyBaseLogger,
 ) {
   const issuer = `${config.publicUrl}realms/${realm}`;
-  const entryPage = `${config.publicUrl}CVoxtrelApp/index`;
+  const entryPage = entryPageOf(config);
   const provider = new Provider(issuer, {
     adapter: storeIn(db, realm),
     clients: [

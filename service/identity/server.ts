@@ -3,7 +3,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { exportJWK, generateKeyPair, type JWK } from "jose";
 import type { RealmClient } from "../../contract/deployment";
 import { storable } from "../core/bodies";
-import type { Config } from "../core/config";
+import { type Config, entryPageOf } from "../core/config";
 import type { Db } from "../core/database";
 import { logLimit, RateLimited } from "../core/rate-limit";
 import { randomSecret } from "../core/secrets";
@@ -94,7 +94,7 @@ function addSignInForm(
   provider: ReturnType<typeof createProvider>,
   url: string,
 ) {
-  const entryPage = `${config.publicUrl}CVoxtrelApp/index`;
+  const entryPage = entryPageOf(config);
   const show = async (
     request: FastifyRequest,
     reply: FastifyReply,

@@ -1,5 +1,5 @@
 import { eq } from "drizzle-orm";
-import type { Config } from "../core/config";
+import { type Config, entryPageOf } from "../core/config";
 import type { Db } from "../core/database";
 import { deleteWaiting, post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
@@ -56,7 +56,7 @@ const texts = {
 
 async function tellOwner(
   tx: Db,
-  { publicUrl }: Config,
+  config: Config,
   { id, provedEmail, emailId, clientId, languageId, loginName }: typeof account.$inferSelect,
   what: keyof typeof texts,
   contact: string,
@@ -65,7 +65,7 @@ async function tellOwner(
   // Whoever has the address by now is told nothing about an earlier owner.
   if (!recipient || (await isTaken(tx, recipient, clientId, id))) return;
   const [owner] = await tx.select({ name: client.name }).from(client).where(eq(client.id, clientId));
-  const link = `${publicUrl}CVoxtrelApp/index`;
+  const link = entryPageOf(config);
   // Without a proof, the address on record may be mistyped, and a stranger's.
   const address = isSame(provedEmail, recipient) ? contact : contact.replace(/.(?=..)/g, "*");
   const values = { login: loginName, address, client: owner?.name ?? "", link };

@@ -9,6 +9,7 @@ import { defaults } from "ol/interaction/defaults";
 import OlMap from "ol/Map";
 import type { Pixel } from "ol/pixel";
 import View from "ol/View";
+import { isFirefox, paperWidth } from "../../parts/paper";
 import { setBasemap } from "./basemap/basemap";
 import type { Edition } from "./editions/edition";
 import { type DataLayer, GeoPageContext } from "./page-context";
@@ -103,8 +104,7 @@ function followState({ map, state }: GeoPageContext) {
 function followPaper(map: OlMap) {
   matchMedia("print").addEventListener("change", ({ matches }) => {
     map.updateSize();
-    // Firefox prints what stands on the screen: it is drawn as wide as its place on paper.
-    if (matches && CSS.supports("-moz-appearance", "none")) map.setSize([640, map.getSize()?.[1] ?? 0]);
+    if (matches && isFirefox()) map.setSize([paperWidth, map.getSize()?.[1] ?? 0]);
     map.renderSync();
   });
 }

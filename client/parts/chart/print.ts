@@ -1,12 +1,9 @@
 import type { ECharts } from "echarts/core";
+import { isFirefox, paperWidth } from "../paper";
 import "./print.css";
 
-/** Firefox and Safari give no chance to follow the paper's width: the one prints what stands on the screen, the other tells it too late. */
-const printsScreen = () =>
-  CSS.supports("-moz-appearance", "none") || CSS.supports("hanging-punctuation", "first");
-
-/** About that of a page between its margins: of a wider drawing the labels could not be read. */
-const paperWidth = 640;
+/** Safari tells the paper's width too late. */
+const printsScreen = () => isFirefox() || CSS.supports("hanging-punctuation", "first");
 
 /** Puts a picture beside the drawing: it is scaled to the paper, where Firefox would misplace parts of a drawing. */
 function addPicture(place: HTMLElement, chart: ECharts) {

@@ -2,15 +2,16 @@ import { randomUUID } from "node:crypto";
 import { asc } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { SignJWT } from "jose";
-import type { Config } from "../../core/config";
+import { type Config, entryPageOf } from "../../core/config";
 import type { Db } from "../../core/database";
 import { escapeMarkup } from "../../core/text";
 import { account } from "../../tables/people";
 import { sendPage } from "./page";
 
 /** Stands in for the HR portal: it sends people over with a token, and gets them back. */
-export function addHrPortal(app: FastifyInstance, { hrPortalKey = "", publicUrl }: Config, db: Db) {
-  const entryPage = `${publicUrl}CVoxtrelApp/index`;
+export function addHrPortal(app: FastifyInstance, config: Config, db: Db) {
+  const { hrPortalKey = "" } = config;
+  const entryPage = entryPageOf(config);
 
   app.get("/hr-portal/", async (_request, reply) => {
     const people = await db
