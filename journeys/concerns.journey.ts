@@ -4,7 +4,7 @@ import { goBack } from "./screen";
 test("a stakeholder praises under the own name and finds it again", async ({ page }) => {
   await signIn(page, "stakeholder");
   await page.goto("/CVoxtrelApp/pages/voxtrel?first");
-  await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
+  await expect(page.locator(".report header")).toContainText("Report FeedbackNorvale Stakeholder");
   await expect(page.locator("#selCategory option")).toHaveText([
     "Select category",
     "Great teamwork",

@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
 import { confirmation, showDialog } from "../../../common/screen/dialogs";
+import { currentUser } from "../../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { AttachmentField } from "../attachment/attachment-field";
 import { MessageBadge } from "./message-badge";
@@ -47,7 +48,10 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
   return (
     <div className="report" data-positive={kind.hasTypes && type === "Positive" ? "" : undefined}>
       <header>
-        <h1>{kind.heading()}</h1>
+        <div>
+          <h1>{kind.heading()}</h1>
+          <p className="organisation">{currentUser().clientName}</p>
+        </div>
         <MessageBadge title={kind.badgeTitle?.()} followsPushes={kind.badgeFollowsPushes} />
       </header>
       {kind.emergencyMessage() && <p className="emergency">{kind.emergencyMessage()}</p>}
