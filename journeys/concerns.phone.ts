@@ -171,7 +171,7 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await goBack(page);
   await isThere();
 
-  await page.getByRole("button", { name: "Reset" }).click();
+  for (let press = 0; press < 2; press++) await page.getByRole("button", { name: "Reset" }).click();
   await expect(page.locator("#commentText")).toHaveValue("");
   await expect(page.locator("#chkAnonymusValue")).toBeChecked();
   await page.getByRole("button", { name: "Undo" }).click();

@@ -102,7 +102,8 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
     }
     const { chosen } = attachment;
     clear();
-    if (!form.details.trim() && !chosen) return;
+    // A second press finds nothing, and leaves the first one's "Undo".
+    if (!form.details.trim() && !chosen) return setUndo(undo);
     const run = () => {
       change(form);
       if (chosen?.file) void attachment.choose(chosen.file);
