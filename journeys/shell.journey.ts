@@ -152,6 +152,19 @@ test("a push shows its text as it is, and the next one takes its place", async (
   await expect(page.locator("#pushconfirmMsg")).toHaveText("Fire drill at 11");
 });
 
+test("a push waits until nobody types, or it would swallow the next letters", async ({ page }) => {
+  await page.clock.install();
+  await Promise.all([page.waitForResponse("**/takePushMessages"), signIn(page, "reporter")]);
+  const asked: string[] = [];
+  let when = "while typing";
+  page.on("request", (request) => request.url().endsWith("/takePushMessages") && asked.push(when));
+  await page.locator("#commentText").press("a");
+  await page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  when = "afterwards";
+  await page.clock.fastForward("00:30");
+  await expect.poll(() => asked).toEqual(["afterwards"]);
+});
+
 test("pushes that waited are all shown, on each device of their person", async ({ page, browser }) => {
   const devices = [await browser.newPage(), await browser.newPage()];
   for (const device of devices) {
