@@ -23,6 +23,14 @@ test("a concern is asked about, answered, closed, reopened and closed again", as
   await expect(page.locator("#requestdetails")).toHaveValue("Which staircase is it?");
   await page.getByRole("button", { name: "Send", exact: true }).click();
   await expect(page.getByText(/^YOU, /)).toBeVisible();
+  const sent = page.getByRole("status").getByText("Send successfully");
+  const said = await sent.elementHandle();
+  await press(page, "Request more info");
+  await page.locator("#requestdetails").fill("Since when?");
+  await press(page, "Send");
+  // A screen reader passes over a note that stays the same.
+  await expect.poll(() => said?.evaluate((note) => note.isConnected)).toBe(false);
+  await expect(sent).toBeVisible();
 
   expect(await mara.read(id)).toContain("Which staircase is it?");
   await mara.answer(id, "The one beside the lift.");
@@ -41,6 +49,7 @@ test("a concern is asked about, answered, closed, reopened and closed again", as
   await page.getByLabel("Additional Comments").fill("The key is found.");
   await page.getByRole("button", { name: "Update" }).click();
   await expect(page.getByText(/last edited on .* By Helen Brandt/)).toBeVisible();
+  await expect(page.getByRole("status").getByText("Changes saved successfully!")).toBeVisible();
   await addResponse(page, "Resolved", "The door is open.");
 
   await openCase(page, "Closed", id);

@@ -10,10 +10,11 @@ export async function saveChange(
   work: () => Promise<Envelope>,
   notify: (message: string) => void,
 ): Promise<boolean | undefined> {
+  // An earlier refusal would stand beside what was done, and a screen reader passes over a note that stays the same.
+  notify("");
   const answer = await attemptSave(work);
   if (!answer) return undefined;
-  // Or an earlier refusal would stand beside what was done.
-  notify(accepted(answer) ? "" : answer.responseMessage);
+  if (!accepted(answer)) notify(answer.responseMessage);
   return accepted(answer);
 }
 

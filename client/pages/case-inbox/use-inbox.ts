@@ -127,7 +127,11 @@ export function useInbox(first: Status, { concernId, word: asked }: Asked = {}) 
       restart(tab);
     },
     /** The rows of a search are still there; a plain list is loaded again. */
-    closeCase: () => (search && search.kind !== "concern" ? open(undefined) : restart(status)),
+    closeCase() {
+      notify("");
+      if (search && search.kind !== "concern") open(undefined);
+      else restart(status);
+    },
     actions,
     projects,
     note,

@@ -91,7 +91,8 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
     );
     return true;
   };
-  const backToReading = () => {
+  const backToReading = (happened = "") => {
+    notify(happened);
     stopWriting();
     reload();
   };
@@ -114,7 +115,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       const send = () =>
         sendReply({ ids: [id], status, action: "TeacherRequest", comment: question, versions, writer, once });
       const isSent = await saveOwn(send);
-      if (isSent) backToReading();
+      if (isSent) backToReading(text("default_savelogpushnotification", "Send successfully"));
       else if (isSent === false) refresh();
     },
     async save(response: ResponseDraft, recorded?: Response, isReplacing = false) {
@@ -135,11 +136,9 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
         void inbox.actions.load();
       }
       if (!isSaved) return;
-      if (recorded && to === status) return backToReading();
-      if (recorded && !kind.leavesClosedCase) {
-        notify(movedNote([id], to));
-        return backToReading();
-      }
+      if (recorded && to === status)
+        return backToReading(text("editaccount_sucessmessage", "Changes saved successfully!"));
+      if (recorded && !kind.leavesClosedCase) return backToReading(movedNote([id], to));
       forgetDraft(draft);
       reopen(tab, movedNote([id], to));
     },
