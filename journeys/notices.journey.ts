@@ -108,6 +108,7 @@ test("a notice reaches just its audience", async ({ page, browser }) => {
   await expect(page.locator("#Confirm_msg")).toContainText(
     /Norvale Harbour Plant.*Employee \(without stakeholders\).*Ios:\d+Android:\d+Total user count:[1-9]/,
   );
+  await expect(page.getByRole("dialog", { name: "Do you want to send notification?" })).toBeFocused();
   await press(page, "Yes");
   await expect(page.locator("#Confirm_Alert")).toContainText("Send successfully");
 

@@ -10,6 +10,8 @@ interface Props {
   titleId?: string;
   /** What it is, where no title says so. */
   label?: string;
+  /** Names the dialog, which then has the focus itself: a doubled Enter answers nothing. */
+  question?: string;
   /** The id of the close button. */
   closeId?: string;
   opened: boolean;
@@ -38,6 +40,7 @@ export function DialogFrame({
   title,
   titleId,
   label = title,
+  question,
   closeId,
   opened,
   onClose,
@@ -46,12 +49,13 @@ export function DialogFrame({
   children,
 }: Props) {
   const dialog = useRef<HTMLDialogElement>(null);
+  const asks = question !== undefined;
   useEffect(() => {
     const frame = dialog.current;
     if (!frame || !opened) return;
     const opener = document.activeElement as HTMLElement | null;
     frame.showModal();
-    frame.querySelector<HTMLElement>("[data-autofocus]")?.focus();
+    (asks ? frame : frame.querySelector<HTMLElement>("[data-autofocus]"))?.focus();
     raiseMessages();
     return () => {
       frame.close();
@@ -60,7 +64,7 @@ export function DialogFrame({
       if (message) message.addEventListener("close", () => restoreFocus(opener));
       else restoreFocus(opener);
     };
-  }, [opened]);
+  }, [opened, asks]);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the browser closes it by the Escape key.
     <dialog
@@ -69,7 +73,9 @@ export function DialogFrame({
       className="dialog-frame"
       data-size={size}
       data-persistent={persistent || undefined}
-      aria-label={label}
+      // Older browsers focus no dialog without it.
+      tabIndex={asks ? -1 : undefined}
+      aria-label={question ?? label}
       onCancel={(event) => {
         // React also hands on the events of a dialog inside this one, and of a file field.
         if (event.target !== dialog.current) return;

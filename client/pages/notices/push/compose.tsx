@@ -98,19 +98,21 @@ function Confirmation({
   isMail: boolean;
   onAnswer(yes: boolean): void;
 }) {
+  const question = isMail
+    ? text(
+        "default_doYouWantToSendEmailNotification",
+        "Are you sure you want to send Emails as per following filters ?",
+      )
+    : text("default_doYouWantToSendNotification", "Do you want to send notification?");
   return (
     <DialogFrame
       id="Confirm_msg"
       title={text("default_confirmmessage", "Confirm Message")}
+      question={question}
       opened
       onClose={() => onAnswer(false)}
     >
-      {isMail
-        ? text(
-            "default_doYouWantToSendEmailNotification",
-            "Are you sure you want to send Emails as per following filters ?",
-          )
-        : text("default_doYouWantToSendNotification", "Do you want to send notification?")}
+      {question}
       <DetailList
         details={[...audience.summary, ...countsOf(audience, isMail)].map(([label, value]) => [
           withColon(label),
