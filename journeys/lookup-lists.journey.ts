@@ -33,6 +33,7 @@ test("a category in two languages reaches its user type alone, and keeps its Ger
   await add.getByRole("combobox", { name: "User Type" }).click();
   await page.getByRole("option", { name: "Employee" }).click();
   await add.getByRole("heading").click();
+  await expect(add.getByRole("combobox", { name: "User Type Employee" })).toBeVisible();
   await add.getByLabel("German").fill("Nachtarbeit ~ spät");
   await press(add, "Save");
   await answer(page, "Do you want to add new category?");

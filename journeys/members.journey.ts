@@ -238,6 +238,7 @@ test("a change of several people starts from what they share, however late the l
   await change("Helen", "Chloe");
   await dialog.getByRole("combobox", { name: "Report To" }).fill("Helen");
   await page.getByRole("option", { name: "Helen Brandt" }).click();
+  await expect(dialog.getByRole("combobox", { name: "Report To Helen Brandt" })).toBeFocused();
   // The open options cover the button.
   await page.keyboard.press("Tab");
   await page.route("**/getReportTo", (route) => route.fulfill({ json: { responseCode: 300 } }), { times: 1 });

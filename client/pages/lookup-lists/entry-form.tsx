@@ -1,7 +1,8 @@
-import { Input, MultiSelect, NativeSelect, Textarea, TextInput } from "@mantine/core";
+import { Input, NativeSelect, Textarea, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { isStakeholder, requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
+import { MultiSelect } from "../../parts/form/multi-select";
 import { keyedOptions } from "../../parts/form/options";
 import { Fields, RecordForm } from "../../parts/form/record-form";
 import {

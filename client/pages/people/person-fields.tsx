@@ -1,8 +1,9 @@
-import { Checkbox, type InputWrapperProps, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
+import { Checkbox, type InputWrapperProps, NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { type ComponentProps, type ReactNode, useRef, useState } from "react";
 import { phoneSigns } from "../../../contract/contact-rules";
 import { text } from "../../common/texts/labels";
+import { MultiSelect } from "../../parts/form/multi-select";
 import { withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { caption, genderOptions, managerType, statusOptions } from "./captions";
@@ -18,7 +19,7 @@ export const Section = ({ title, children }: { title: string; children: ReactNod
   </section>
 );
 
-export const ReportToField = (props: ComponentProps<typeof MultiSelect<string>>) => (
+export const ReportToField = (props: ComponentProps<typeof MultiSelect>) => (
   <MultiSelect
     label={caption("reportTo")}
     placeholder={props.value?.length ? undefined : caption("select")}

@@ -1,6 +1,7 @@
-import { Divider, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
+import { Divider, NativeSelect, TextInput } from "@mantine/core";
 import { Fragment } from "react";
 import { type LabelKey, text } from "../../../common/texts/labels";
+import { MultiSelect } from "../../../parts/form/multi-select";
 import { withPlaceholder } from "../../../parts/form/options";
 import { QueryError } from "../../../parts/not-loaded";
 import { openEntryPage } from "../steps/requests";
