@@ -81,6 +81,22 @@ test("in large letters the buttons below a report keep their words", async ({ pa
   expect(hidden).toEqual([0, 0]);
 });
 
+test("in large letters a manager reads the whole button above the notifications, and a case fits the page", async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 280, height: 640 });
+  await openAs(page, "manager", "pushnotification");
+  const label = page.locator("#markallasreadId .mantine-Button-label");
+  await expect(label).toBeVisible();
+  await doubleLetters(page);
+  expect(await label.evaluate((words) => words.scrollWidth - words.clientWidth)).toBe(0);
+  await open(page, "inbox");
+  await page.locator(".inbox-open").first().click();
+  await expect(page.getByLabel("Change Language")).toBeVisible();
+  await doubleLetters(page);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(280);
+});
+
 test("the phone application gets the push that waits for its person", async ({ page, browser }) => {
   const id = await (await reporter(browser, "samuel")).report("The gate does not close.");
   await signIn(page, "samuel");

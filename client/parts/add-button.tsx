@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
-import classes from "./add-button.module.css";
+import classes from "./long-label.module.css";
 
 export interface AddAction {
   label: string;
@@ -21,7 +21,8 @@ export const AddButton = ({
 }: AddAction & { isPale?: boolean }) => (
   <Button
     variant={isPale ? "light" : undefined}
-    className={classes.add}
+    className={classes.wraps}
+    ml="auto"
     leftSection={<IconPlus size={18} />}
     title={title}
     data-button-name={event}
