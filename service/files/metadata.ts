@@ -15,7 +15,7 @@ async function stripDocument(document: Buffer): Promise<Buffer | undefined> {
 const maxInlineBytes = 256 * 1024;
 
 const stripInWorker = (picture: Buffer, kind: string) =>
-  bytesOfWorker(join(import.meta.dirname, "picture-worker.ts"), { picture, kind });
+  bytesOfWorker(join(import.meta.dirname, "pictures.ts"), "stripPicture", picture, kind);
 
 /**
  * Removes location and author from a picture, and the author from an anonymous PDF. Returns undefined where that

@@ -134,4 +134,8 @@ const strippers: Record<string, (picture: Buffer) => Buffer> = {
   jp2: stripJpeg2000,
 };
 
-export const stripPicture = (picture: Buffer, kind: string) => strippers[kind]?.(picture) ?? picture;
+/** In a worker, the picture arrives as a plain array. */
+export function stripPicture(picture: Uint8Array, kind: string): Buffer {
+  const whole = Buffer.from(picture.buffer, picture.byteOffset, picture.length);
+  return strippers[kind]?.(whole) ?? whole;
+}

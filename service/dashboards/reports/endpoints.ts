@@ -90,7 +90,8 @@ const documentOf = (name: keyof Words, selection: Selection, sections: ReportDoc
 const tableOf = ({ sections }: ReportDocument) => sections.flatMap(({ table }) => table);
 const shownTable = ({ sections }: ReportDocument) =>
   sections.map(shownCells).flatMap(({ headings, rows }) => [headings, ...rows]);
-const pdfScript = join(import.meta.dirname, "pdf-worker.ts");
+/** Fonts of many scripts take seconds to open and to embed. */
+const pdfModule = join(import.meta.dirname, "pdf.ts");
 
 type Write = (report: ReportDocument, caller: Caller) => string | Buffer | Promise<string | Buffer>;
 const formats: Record<"H" | "X" | "C" | "P", [ending: string, Write]> = {
@@ -104,7 +105,7 @@ const formats: Record<"H" | "X" | "C" | "P", [ending: string, Write]> = {
       }),
   ],
   C: [".csv", (report) => writeCsv(shownTable(report))],
-  P: [".pdf", (report, caller) => whenDue(caller, () => bytesOfWorker(pdfScript, report))],
+  P: [".pdf", (report, caller) => whenDue(caller, () => bytesOfWorker(pdfModule, "writePdf", report))],
 };
 
 export const reportHandlers: Handlers<typeof dashboards>["restReportWsUrl"] = {
