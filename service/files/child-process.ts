@@ -19,7 +19,12 @@ async function useOf(pid?: number) {
  * gigabytes. Gives nothing where the process ran out of memory or of its seconds. They are processor time, since a busy
  * machine is no fault of the file.
  */
-export function askChildProcess<Answer>(script: URL, message: Serializable, seconds: number) {
+export async function askChildProcess<Answer>(
+  script: URL,
+  message: Serializable,
+  seconds: number,
+  mayRepeat = true,
+): Promise<Answer | undefined> {
   const child = fork(script, {
     cwd: import.meta.dirname,
     // Windows cannot start a process without it.
@@ -34,7 +39,7 @@ export function askChildProcess<Answer>(script: URL, message: Serializable, seco
     const used = await useOf(child.pid);
     if (used.memory > maxMemory || used.seconds > seconds) child.kill("SIGKILL");
   }, 100);
-  return new Promise<Answer | undefined>((resolve, reject) => {
+  const answer = await new Promise<Answer | undefined>((resolve, reject) => {
     child
       .once("message", (answer) => resolve(answer as Answer))
       // Not once: a second error without a listener would end the service.
@@ -46,4 +51,9 @@ export function askChildProcess<Answer>(script: URL, message: Serializable, seco
     clearInterval(watch);
     child.kill("SIGKILL");
   });
+  // A stop of the service reaches its children, too, and it still answers the requests that it has.
+  const wasStopped = child.signalCode === "SIGTERM" || child.signalCode === "SIGINT";
+  if (answer !== undefined || !wasStopped) return answer;
+  if (!mayRepeat) throw new Error(`A process was ended by ${child.signalCode} twice.`);
+  return askChildProcess(script, message, seconds, false);
 }
