@@ -48,6 +48,16 @@ export default defineConfig({
           },
         ]
       : []),
+    ...(process.env.OLD_CHROMIUM
+      ? [
+          {
+            name: "old-chromium",
+            // It is unpacked without its graphics libraries, and would now and then stop drawing.
+            use: { launchOptions: { executablePath: process.env.OLD_CHROMIUM, args: ["--disable-gpu"] } },
+            testMatch: "**/*.old-chromium.ts",
+          },
+        ]
+      : []),
     ...(process.env.WEBKIT ? [{ name: "webkit", testMatch: "**/*.webkit.ts" }] : []),
     ...(process.env.KEYCLOAK_URL ? [{ name: "keycloak", testMatch: "**/*.keycloak.ts" }] : []),
   ],
