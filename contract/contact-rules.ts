@@ -33,13 +33,17 @@ const digitsOf = (number: string) => number.replace(/\D/g, "");
 export const isPhoneNumber = (typed: string) =>
   /^\+?[\d ()./-]{1,39}$/.test(typedPlainly(typed)) && /^\d{5,15}$/.test(digitsOf(typed));
 
-/** Leaves out what no phone number holds. */
-export const phoneSigns = (typed: string) => typed.replace(/[^\d+ ()./-]|(?!^)\+/g, "");
+/** Leaves out what no phone number holds. Contacts are copied with an invisible sign or a bracket before the "+". */
+export function phoneSigns(typed: string) {
+  const signs = typed.replace(/[^\d ()./-]/g, "");
+  return /^\D*\+/.test(typed) ? `+${signs.trimStart()}` : signs;
+}
 
 /** The service leaves out what does not belong behind a country code, such as a first zero. */
 export function withCountryCode(countryCode: string, typed: string) {
-  const [, hasOwn] = /^\s*(\+|00)/.exec(typed) ?? [];
-  return `+${hasOwn ? "" : countryCode}${digitsOf(typed).replace(hasOwn === "00" ? /^00/ : "", "")}`;
+  const digits = digitsOf(typed);
+  if (phoneSigns(typed).startsWith("+")) return `+${digits}`;
+  return digits.startsWith("00") ? `+${digits.slice(2)}` : `+${countryCode}${digits}`;
 }
 
 /**
@@ -47,9 +51,10 @@ export function withCountryCode(countryCode: string, typed: string) {
  * with more digits than the mask has room for loses the mask, never a digit.
  */
 export function maskedNumber(typed: string, mask: string): string {
-  const digits = [...digitsOf(typed)];
+  const number = phoneSigns(typed);
+  if (number.startsWith("+")) return number;
+  const digits = [...digitsOf(number)];
   const room = mask.replace(/[^9]/g, "").length;
-  if (typed.trim().startsWith("+")) return phoneSigns(typed);
   if (digits.length > room) return digits.join("");
   let masked = "";
   for (const sign of mask) {
