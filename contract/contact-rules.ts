@@ -31,7 +31,7 @@ const digitsOf = (number: string) => number.replace(/\D/g, "");
 
 /** Digits with the signs that people write between them, and "+" before a country code. */
 export const isPhoneNumber = (typed: string) =>
-  /^\+?[\d ()./-]{1,39}$/.test(typedPlainly(typed)) && /^\d{5,15}$/.test(digitsOf(typed));
+  /^\(?\+?[\d ()./-]{1,39}$/.test(typedPlainly(typed)) && /^\d{5,15}$/.test(digitsOf(typed));
 
 /** Leaves out what no phone number holds. Contacts are copied with an invisible sign or a bracket before the "+". */
 export function phoneSigns(typed: string) {

@@ -15,7 +15,9 @@ export function validMailbox(typed: string): string {
  * was typed. Nothing for what is no number.
  */
 export function phoneNumber(typed: string): string | undefined {
-  const plain = typedPlainly(typed).trim().replace(/^00/, "+");
+  const plain = typedPlainly(typed)
+    .trim()
+    .replace(/^\(?(00|\+)/, "+");
   if (!isPhoneNumber(plain)) return undefined;
   if (!plain.startsWith("+")) return plain;
   const known = parsePhoneNumber(plain);
