@@ -27,7 +27,9 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await expect(page.locator("#errortxtInviteCode")).toHaveText(
     "Code is invalid, please contact administrator.",
   );
-  await page.locator("#txtInviteCode").fill(` ${code.toLowerCase()} `);
+  await page
+    .locator("#txtInviteCode")
+    .fill(`\u202a${code.slice(0, 5).toLowerCase()}-${code.slice(5)}\u202c `);
   await press(page, "Next");
 
   await expect(page.getByRole("heading", { name: "Employee Registration" })).toBeVisible();
@@ -94,9 +96,10 @@ async function proveMailbox(page: Page, { loginName, email }: { loginName: strin
   await page.locator("#otptextone").pressSequentially(code === "00000" ? "11111" : "00000");
   await press(page, "Verify");
   await dismiss(page, "Invalid OTP");
-  await page
-    .locator("#otptextone")
-    .pressSequentially(code.slice(0, 2) + (code[2] === "0" ? "1" : "0") + code.slice(3));
+  const copied = `\u202a${code.slice(0, 2)}-${code[2] === "0" ? "1" : "0"}${code.slice(3)}\u202c`;
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  await page.evaluate((text) => navigator.clipboard.writeText(text), copied);
+  await page.locator("#otptextone").press("Control+V");
   await page.locator("#otptextthree").click();
   await page.keyboard.press("Backspace");
   await expect(page.locator("#otptextfour")).toHaveValue(code.charAt(3));

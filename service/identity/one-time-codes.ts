@@ -70,7 +70,7 @@ export async function redeemCode(
     .returning();
   if (!tried) return "over";
   // Japanese keyboards type digits of another width.
-  if (await isPassword(tried.codeHash, typed.normalize("NFKC").replace(/\s/g, ""))) return "right";
+  if (await isPassword(tried.codeHash, typed.normalize("NFKC").replace(/\D/g, ""))) return "right";
   return tried.attemptsLeft > 0 ? "wrong" : "over";
 }
 

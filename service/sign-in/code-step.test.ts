@@ -70,7 +70,7 @@ describe("a session that owes its code", () => {
     expect((await enter(code === "111111" ? "222222" : "111111")).responseCode).toBe(codeWrong);
     expect((await call("loadClients", {})).responseCode).toBe(codeDue);
     const wideDigits = code.replace(/\d/g, (digit) => String.fromCodePoint(0xff10 + Number(digit)));
-    expect((await enter(` ${wideDigits} `)).responseCode).toBe(200);
+    expect((await enter(`\u202a${wideDigits.slice(0, 3)}-${wideDigits.slice(3)} `)).responseCode).toBe(200);
     expect((await call("loadClients", {})).responseCode).toBe(100);
     expect((await enter(code)).responseCode).toBe(200);
   });

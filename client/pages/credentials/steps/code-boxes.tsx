@@ -1,5 +1,5 @@
 import { Input, PinInput } from "@mantine/core";
-import type { KeyboardEvent, MouseEvent } from "react";
+import type { FormEvent, KeyboardEvent, SyntheticEvent } from "react";
 
 const ids = ["otptextone", "otptexttwo", "otptextthree", "otptextfour", "otptextfive"];
 
@@ -13,6 +13,15 @@ interface Props {
 /** After Backspace the right digit is typed into the same box. Only from an empty one it leads to the box before. */
 function keepFocus(event: KeyboardEvent) {
   if (event.key === "Backspace" && (event.target as HTMLInputElement).value) event.stopPropagation();
+}
+
+const select = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) => currentTarget.select();
+
+/** Leaves the digits of a pasted code. React would not notice a change of `value`. */
+function keepDigits({ target }: FormEvent) {
+  const box = target as HTMLInputElement;
+  const digits = box.value.replace(/[^0-9０-９]/g, "");
+  if (digits !== box.value) box.setRangeText(digits, 0, box.value.length, "end");
 }
 
 /**
@@ -35,12 +44,15 @@ export function CodeBoxes({ onChange, label, error }: Props) {
         autoFocus
         aria-label={label}
         onKeyDownCapture={keepFocus}
+        onInputCapture={keepDigits}
         getInputProps={(index) => ({
           id: ids[index],
           inputMode: "numeric",
           "aria-label": `${label} ${index + 1}`,
+          // In place of its own handler, which refuses a code with any other sign.
+          onPaste: select,
           // A tap puts the caret beside the digit, and what is typed then would not replace it.
-          onClick: (event: MouseEvent<HTMLInputElement>) => event.currentTarget.select(),
+          onClick: select,
         })}
       />
       {error && (
