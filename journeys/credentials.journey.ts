@@ -91,7 +91,7 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
 });
 
 test("a member changes the own address and password, and signs in with both", async ({ page, request }) => {
-  const loginName = await signInAsNewMember(page, request);
+  const newAddress = `${await signInAsNewMember(page, request)}@grün.example`;
   await page.goto("/CVoxtrelApp/pages/account-page");
   await page.getByRole("link", { name: "Edit", exact: true }).click();
   await page.locator("#txtEmailId").fill("manager@norvale.example");
@@ -99,12 +99,12 @@ test("a member changes the own address and password, and signs in with both", as
   await press(page, "Save");
   await dismiss(page, "Wrong current password.");
   await page.locator("#txtOldPassword").fill(ownPassword);
-  await page.locator("#txtEmailId").fill(`${loginName}@new.example`);
+  await page.locator("#txtEmailId").fill(newAddress);
   await press(page, "Save");
   await expect(page.getByText("keeps its present address until")).toBeVisible();
   // A phone reloads the page while its owner reads the mail. Only the password is asked for again.
   await page.reload();
-  await enterMailedCode(page, `${loginName}@new.example`);
+  await enterMailedCode(page, newAddress);
   await dismiss(page, "Please enter current password");
   await page.locator("#txtOldPassword").fill(ownPassword);
   await press(page, "Save");
@@ -119,7 +119,7 @@ test("a member changes the own address and password, and signs in with both", as
   await page.goto("/CVoxtrelApp/pages/change-password");
   await fillPasswords(page, ownPassword, "a-newer-secret");
   await press(page, "Save");
-  await signInWith(page, `${loginName}@new.example`, "a-newer-secret");
+  await signInWith(page, newAddress, "a-newer-secret");
   await page.waitForURL("**/pages/voxtrel");
 });
 
@@ -174,7 +174,7 @@ async function fillSecondForm(page: Page, name: string) {
   await page.locator("#txtUserName").fill(name);
   await page.locator("#txtFirstName").fill("Ada");
   await page.locator("#selGradeNewUSer").selectOption({ index: 1 });
-  const address = `${uniqueName()}@mail.example`;
+  const address = `${uniqueName()}@grün.example`;
   await page.locator("#registertxtEmailId").fill(address);
   await press(page, "Create Account");
   await enterMailedCode(page, address);

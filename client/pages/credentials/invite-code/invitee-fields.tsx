@@ -87,7 +87,7 @@ export function InviteeFields({ form, userTypes, hasMiddleName }: Props) {
         id="registertxtEmailId"
         {...named("lblEmail", text("default_email", "Email"))}
         required
-        type="email"
+        inputMode="email"
         autoComplete="email"
         maxLength={200}
         {...asTyped}

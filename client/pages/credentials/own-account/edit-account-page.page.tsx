@@ -140,7 +140,7 @@ function AddressForm({ profile }: { profile: Profile }) {
           placeholder={text("editaccount_enteremailid", "Enter Email Id")}
           value={form.emailId}
           onChange={(event) => form.setEmailId(plainAddress(event.currentTarget.value))}
-          type="email"
+          inputMode="email"
           autoComplete="email"
           maxLength={200}
           {...asTyped}

@@ -61,7 +61,8 @@ function Field({
     <TextInput
       {...common}
       {...(["employeeCode", "email"].includes(name) && asTyped)}
-      type={{ cellPhone: "tel", email: "email" }[name as string]}
+      type={name === "cellPhone" ? "tel" : undefined}
+      inputMode={name === "email" ? "email" : undefined}
       placeholder={label}
       autoComplete={autoComplete}
       maxLength={maxLength}
