@@ -16,7 +16,15 @@ export async function findInvite(db: Db, typed: string) {
     .innerJoin(project, eq(project.id, inviteCode.projectId))
     .innerJoin(client, eq(client.id, project.clientId))
     .innerJoin(userType, eq(userType.code, inviteCode.userTypeCode))
-    .where(eq(inviteCode.code, typed.toUpperCase().replace(/[^A-Z\d]/g, "")));
+    .where(
+      eq(
+        inviteCode.code,
+        typed
+          .normalize("NFKC")
+          .toUpperCase()
+          .replace(/[^A-Z\d]/g, ""),
+      ),
+    );
   return found;
 }
 type Invite = NonNullable<Awaited<ReturnType<typeof findInvite>>>;
