@@ -11,6 +11,8 @@ const names = {
   projectcode: Text(100),
   projectname: Text(200),
 };
+/** As stored: the typed ones may differ by blanks, for one. */
+const storedNames = { clientName: Type.String(), projectName: Type.String() };
 const projectFlags = { otpAuthFlag: Flag, escaltionFlag: Flag, surveyFlag: Flag, junkEmailFlag: Flag };
 const clientProject = {
   mode: Id,
@@ -85,8 +87,12 @@ export const clients = {
      */
     validateClientProjectCodeandName: endpoint(editsClients, { mode: Id, ...names }, {}),
     /** An unknown client code founds a client; a known one adds the project to it. */
-    saveClientProject: endpoint(editsClients, clientProject, {}),
-    saveInviteCodeClientProject: endpoint(editsClients, { ...clientProject, isSingleReporting: Flag }, {}),
+    saveClientProject: endpoint(editsClients, clientProject, storedNames),
+    saveInviteCodeClientProject: endpoint(
+      editsClients,
+      { ...clientProject, isSingleReporting: Flag },
+      storedNames,
+    ),
     getClientRegisterType: endpoint(
       editsClients,
       { imode: Id, clientCode: Text(100), clientName: Text(200) },

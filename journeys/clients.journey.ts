@@ -23,9 +23,9 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await expect(page.locator("#account-modal")).toContainText("Client Code Exist.");
   await press(page.locator("#account-modal"), "OK");
   await enter(page, "#txtClientCode", "ZENITH");
-  await enter(page, "#txtClientName", "Zenith");
+  await enter(page, "#txtClientName", "Zenith ");
   await enter(page, "#txtProjectCode", "ZEN1");
-  await enter(page, "#txtProjectName", "ZenithYard");
+  await enter(page, "#txtProjectName", " ZenithYard");
   await page.locator("#txtEmergencyContactNumber").fill("0123456789");
   await page.locator("#selTimeZone").selectOption({ label: "UTC( +00:00 )" });
   await page.locator("#selCountry").selectOption({ label: "Sweden" });
@@ -36,6 +36,9 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await press(page.locator("#Confirm_saveProjectClient"), "Yes");
   await expect(page.locator("#account-modal")).toContainText("Company/Client saved successfully.");
   await press(page.locator("#account-modal"), "OK");
+  // Named as they are stored, or the page would show the codes of another client.
+  await expect(page.locator("#clientDiv h2")).toHaveText("Zenith");
+  await expect(page.locator("#projectDiv h2")).toHaveText("ZenithYard");
   await expect(page.locator("#selProjectResponder")).toHaveValue("All Reporting");
 
   const row = page.locator("#invitecodetable tr[data-row]", { hasText: "Employee" });

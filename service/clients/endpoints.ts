@@ -70,14 +70,10 @@ export const clientHandlers: Handlers<typeof clients> = {
         ? { responseMessage: "Record Found" }
         : { responseCode: 200, responseMessage: "Record Not Found" };
     },
-    saveClientProject: async ({ db, caller, body, service }) => {
-      await saveClientProject(db, service.config, caller, body, "SFTP");
-      return {};
-    },
-    saveInviteCodeClientProject: async ({ db, caller, body, service }) => {
-      await saveClientProject(db, service.config, caller, body, "INV");
-      return {};
-    },
+    saveClientProject: ({ db, caller, body, service }) =>
+      saveClientProject(db, service.config, caller, body, "SFTP"),
+    saveInviteCodeClientProject: ({ db, caller, body, service }) =>
+      saveClientProject(db, service.config, caller, body, "INV"),
     getClientRegisterType: async ({ db, caller, body }) => {
       const found = (await queries.clientsOf(db, caller)).find(
         ({ code }) => code.replace(/\s/g, "_") === body.clientCode,

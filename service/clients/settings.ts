@@ -123,7 +123,7 @@ export async function saveClientProject(
     isSingleReporting: body.isSingleReporting !== "N",
     ...projectFlags(config, body),
   };
-  await db.transaction(async (tx) => {
+  return db.transaction(async (tx) => {
     // Two saves at once must not both find a name free.
     await tx.execute(sql`select pg_advisory_xact_lock(hashtext('client and project names'))`);
     const owner = await queries.clientByCode(tx, code);
@@ -140,5 +140,6 @@ export async function saveClientProject(
       await assertRoom(tx, project.clientId, owner.id);
       await createProject(tx, owner, values);
     } else await createOrganisation(tx, { code, name, registerType, isReleased: true, ...place }, values);
+    return { clientName: owner?.name ?? name, projectName };
   });
 }

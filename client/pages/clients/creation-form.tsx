@@ -139,13 +139,14 @@ function useCreationForm({ clients, onSaved }: Props) {
       if (typeQuery.error) typeQuery.reload();
       return dialogBoxDisplay(typeQuery.error ?? text("frame_wait", "Please wait"));
     }
-    if (!(await saveClientProject(values, registerType, existing))) return;
+    const stored = await saveClientProject(values, registerType, existing);
+    if (!stored) return;
     // Without an answer, the next sign-in brings the new one.
     await updateOwnCompanies().catch(() => {});
     onSaved({
       registerType: registerType === "INV" ? "INV" : "SFTP",
-      clientName: existing?.clientName ?? values.clientname,
-      projectName: values.projectname,
+      clientName: stored.clientName,
+      projectName: stored.projectName,
     });
     void dialogBoxDisplay(text("clien_project_success", "Company/Client saved successfully."), 100);
   };
