@@ -1,7 +1,7 @@
 import type { Page, Request } from "@playwright/test";
 import { call } from "./endpoints";
 import { expect, openUserMenu, sendFeedback, signIn, signOut, switchCompany, test } from "./people";
-import { goBack } from "./screen";
+import { goBack, press } from "./screen";
 
 const stored = (page: Page, ...keys: string[]) =>
   page.evaluate((names) => names.map((name) => sessionStorage.getItem(name)), keys);
@@ -55,6 +55,11 @@ for (const [who, link, target, name] of walks)
 
 test("an administrator unfolds the menu, switches the view and comes back", async ({ page }) => {
   await signIn(page, "admin");
+  const organisation = page.locator("#sidebar-left").getByText("Norvale Stakeholder");
+  await expect(organisation).toBeVisible();
+  await press(page, "Menu");
+  await expect(organisation).toBeHidden();
+  await press(page, "Menu");
   await expect(page.locator("#childParentIdUL500")).toBeHidden();
   await page.locator("#parentMenuLinkId500").click();
   await page.locator("#menuHolder505 a").click();

@@ -10,7 +10,7 @@ import { restored } from "../common/signal";
 import { hasLeftElsewhere } from "../common/signed-in/across-tabs";
 import { companyName, hasSeveralCompanies } from "../common/signed-in/company";
 import { hasNewStanding, hasOldTexts } from "../common/signed-in/outdated";
-import { signedInUser } from "../common/signed-in/user";
+import { currentUser, signedInUser } from "../common/signed-in/user";
 import { session } from "../common/stores";
 import { text } from "../common/texts/labels";
 import { FooterLine } from "./footer-line";
@@ -55,6 +55,7 @@ function PageName({ title }: Options) {
 }
 
 function SidePanel() {
+  const [{ clientName }] = useState(currentUser);
   useEffect(() => {
     const closeByKey = (event: KeyboardEvent) => event.key === "Escape" && closeOverlay();
     document.addEventListener("keydown", closeByKey);
@@ -63,7 +64,7 @@ function SidePanel() {
   return (
     <>
       <nav id="sidebar-left" className="side-panel" aria-label={text("frame_mainMenu", "Main menu")}>
-        <Product />
+        <Product organisation={clientName} />
         <div id="menuDisplayListDiv">
           <SideMenu />
         </div>
