@@ -534,7 +534,9 @@ test("the first manager whom the operator imports becomes the client's administr
   const className = "Management";
   const staff = (schoolName: string) => ({ email: "staff@fresh.example", schoolName, className });
   expect((await upload([staff("Fresh Yard")])).responseCode).toBe(1001);
-  expect((await upload([staff("KESTRIN Night Shift")], operator, 11)).responseCode).toBe(1001);
+  expect(await upload([staff("KESTRIN Night Shift")], operator, 11)).toMatchObject({
+    messageKey: "people_noCompanyNamed",
+  });
   const managers = ["one@fresh.example", "two@fresh.example"].map((email) => ({
     email,
     className,
@@ -547,6 +549,22 @@ test("the first manager whom the operator imports becomes the client's administr
   expect(flags).toEqual([false, true, false]);
   await grantAllMenus(service.db, (await stored("one@fresh.example")).account.id);
   expect(await logOf(await service.as("one@fresh.example"))).toHaveLength(3);
+});
+
+test("the operator's list goes to the client that has the most of its companies", async () => {
+  const operator = await service.as("admin");
+  const head = "Norvale Head Office";
+  const { clientId } = await createOrganisation(service.db, { name: "Twin", code: "TWIN" }, { name: head });
+  const list = async (email: string, ...companies: string[]) => {
+    const rows = companies.map((schoolName) => ({ email, schoolName, className: "Management" }));
+    const { messageKey } = await upload(rows, operator, 11);
+    return messageKey ?? (await stored(email)).account.clientId;
+  };
+  expect(await list("a@twin.example", head)).toBe("people_severalClients");
+  expect(await list("b@twin.example", "")).toBe(11);
+  expect(await list("c@twin.example", head, "Norvale Harbour Plant")).toBe(11);
+  await service.db.insert(project).values({ clientId, name: "Twin-Yard" });
+  expect(await list("d@twin.example", "norvale  head office", "Twin\u2011Yard")).toBe(clientId);
 });
 
 test("a school that nobody has released gets everybody in, and its invitations go out day by day", async () => {

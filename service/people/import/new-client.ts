@@ -1,28 +1,38 @@
-import { and, eq, inArray, sql } from "drizzle-orm";
+import { eq, notInArray, or } from "drizzle-orm";
 import type { Db } from "../../core/database";
+import { Refusal } from "../../core/refusal";
 import type { SheetRow } from "../../files/spreadsheets";
 import type { Caller } from "../../requests/caller";
 import { project } from "../../tables/clients";
 import { account } from "../../tables/people";
 import type { MemberKey } from "./columns";
+import { entryKey } from "./plan";
+
+const severalClients = () =>
+  new Refusal(
+    400,
+    "Several organizations have companies with these names. If the list is for a new organization, send its manager an invite code: the manager can then import it. If it is for your own, leave Company Name empty.",
+    { messageKey: "people_severalClients" },
+  );
 
 /**
- * The client that the operator has just set up, where a workbook names its projects: the pages send the own client
- * only. One that has an administrator never counts, since anybody can found one and give a project any name.
+ * The client that the operator has just set up, where a workbook names more of its projects than of any other's: the pages
+ * send the own client only. One that has an administrator never counts, since anybody can found one and give a project any
+ * name.
  */
 export async function newClientNamed(db: Db, caller: Caller, sheet: SheetRow<MemberKey>[]) {
   if (!caller.isOperator) return undefined;
-  const names = [...new Set(sheet.map(({ cells }) => cells.schoolName.trim().toLowerCase()))].filter(Boolean);
-  const administrators = db.$count(account, and(eq(account.clientId, project.clientId), account.isAdmin));
-  const found = await db
-    .selectDistinct({ clientId: project.clientId })
+  const named = new Set(sheet.map(({ cells }) => entryKey(cells.schoolName)));
+  const administered = db.select({ id: account.clientId }).from(account).where(eq(account.isAdmin, true));
+  const projects = await db
+    .select({ clientId: project.clientId, name: project.name })
     .from(project)
-    .where(
-      and(
-        inArray(sql`lower(${project.name})`, names),
-        sql`(${project.clientId} = ${caller.clientId} or ${administrators} = 0)`,
-      ),
-    );
-  const [only, ...others] = found.map(({ clientId }) => clientId);
-  return others.length === 0 && only !== caller.clientId ? only : undefined;
+    .where(or(eq(project.clientId, caller.clientId), notInArray(project.clientId, administered)));
+  const matches = new Map<number, number>();
+  for (const { clientId, name } of projects)
+    if (named.has(entryKey(name))) matches.set(clientId, (matches.get(clientId) ?? 0) + 1);
+  const most = Math.max(...matches.values());
+  const [found, ...others] = [...matches.keys()].filter((clientId) => matches.get(clientId) === most);
+  if (others.length > 0) throw severalClients();
+  return found === caller.clientId ? undefined : found;
 }

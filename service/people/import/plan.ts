@@ -11,6 +11,7 @@ import type { Remark } from "../../files/import-remarks";
 import type { SheetRow } from "../../files/spreadsheets";
 import { english } from "../../reference/languages";
 import { userTypeNames } from "../../reference/user-types";
+import type { Caller } from "../../requests/caller";
 import { projectScope } from "../../requests/scope";
 import { project } from "../../tables/clients";
 import { department, lookupLabel } from "../../tables/lookup-lists";
@@ -26,7 +27,7 @@ type Cells = Row["cells"];
 const maxCell = 254;
 const keyOf = (typed: string) => typed.trim().toLowerCase();
 /** Contacts and spreadsheets write other blanks, dashes and apostrophes than the screens where entries are named. */
-const entryKey = (name: string) => keyOf(oneLine(typedPlainly(name)));
+export const entryKey = (name: string) => keyOf(oneLine(typedPlainly(name)));
 const genders = new Map<string, "M" | "F">([
   ["m", "M"],
   ["male", "M"],
@@ -39,9 +40,9 @@ const byName = <T>(entries: { name: string | null; value: T }[]) =>
 /** What the cells of a workbook may name. A department goes by its name in any language. */
 async function catalogueOf(db: Db, { caller, clientId }: Reach) {
   const projects = await db
-    .select({ name: project.name, value: project.id })
+    .select({ name: project.name, value: project.id, clientId: project.clientId })
     .from(project)
-    .where(eq(project.clientId, clientId));
+    .where(caller.isOperator ? undefined : eq(project.clientId, clientId));
   const own = caller.isAdmin ? undefined : await projectScope(db, caller);
   const departments = await db
     .select({
@@ -55,7 +56,8 @@ async function catalogueOf(db: Db, { caller, clientId }: Reach) {
     .where(eq(department.clientId, clientId));
   const labels = departments.map((entry) => ({ ...entry, name: entry.label }));
   const englishLabels = labels.filter(({ languageId }) => languageId === english);
-  const isOwn = ({ value }: { value: number }) => own?.includes(value) ?? true;
+  const isOwn = (one: (typeof projects)[number]) =>
+    one.clientId === clientId && (own?.includes(one.value) ?? true);
   return {
     projects: byName(projects.filter(isOwn)),
     othersProjects: byName(projects.filter((one) => !isOwn(one))),
@@ -182,11 +184,17 @@ function cleaned(cells: Cells): Cells {
   return { ...plain, email: plainAddress(plain.email), reportToEmail: plainAddress(plain.reportToEmail) };
 }
 
-const othersCompany = (company: string) =>
-  new Refusal(400, "{company} is not one of your companies. Ask an administrator to import its people.", {
-    messageKey: "people_othersCompany",
-    messageValues: { company },
-  });
+const othersCompany = (company: string, { isOperator }: Caller) =>
+  isOperator
+    ? new Refusal(
+        400,
+        "Your organization has no company named {company}. Create it first, or ask the administrator of the organization that has it.",
+        { messageKey: "people_noCompanyNamed", messageValues: { company } },
+      )
+    : new Refusal(400, "{company} is not one of your companies. Ask an administrator to import its people.", {
+        messageKey: "people_othersCompany",
+        messageValues: { company },
+      });
 
 /** Checks all that needs no stored person. A company that the caller does not reach refuses the whole file. */
 export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<PlannedRow[]> {
@@ -196,7 +204,7 @@ export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<Pl
     const company = entryKey(cells.schoolName);
     if (company && !catalogue.projects.has(company))
       throw catalogue.othersProjects.has(company)
-        ? othersCompany(cells.schoolName)
+        ? othersCompany(cells.schoolName, reach.caller)
         : new Refusal(1001, cells.schoolName);
     return { rowNumber, cells, level: 0, further: [], wanted: interpret(cells, catalogue) };
   });
