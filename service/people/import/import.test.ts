@@ -556,7 +556,12 @@ test("the operator's list goes to the client that has the most of its companies"
   const head = "Norvale Head Office";
   const { clientId } = await createOrganisation(service.db, { name: "Twin", code: "TWIN" }, { name: head });
   const list = async (email: string, ...companies: string[]) => {
-    const rows = companies.map((schoolName) => ({ email, schoolName, className: "Management" }));
+    const rows = companies.map((schoolName) => ({
+      email,
+      schoolName,
+      className: "Management",
+      gradeName: "Manager",
+    }));
     const { messageKey } = await upload(rows, operator, 11);
     return messageKey ?? (await stored(email)).account.clientId;
   };
@@ -565,6 +570,10 @@ test("the operator's list goes to the client that has the most of its companies"
   expect(await list("c@twin.example", head, "Norvale Harbour Plant")).toBe(11);
   await service.db.insert(project).values({ clientId, name: "Twin-Yard" });
   expect(await list("d@twin.example", "norvale  head office", "Twin\u2011Yard")).toBe(clientId);
+  expect(await list("e@twin.example", head)).toBe("people_severalClients");
+  expect(await list("e@twin.example", "Twin-Yard")).toBe(clientId);
+  await comeIn("d@twin.example");
+  expect(await list("f@twin.example", "Twin-Yard")).toBe("people_noCompanyNamed");
 });
 
 test("a school that nobody has released gets everybody in, and its invitations go out day by day", async () => {

@@ -1,4 +1,4 @@
-import { eq, notInArray, or } from "drizzle-orm";
+import { and, eq, isNotNull, notInArray, or } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { Refusal } from "../../core/refusal";
 import type { SheetRow } from "../../files/spreadsheets";
@@ -17,13 +17,18 @@ const severalClients = () =>
 
 /**
  * The client that the operator has just set up, where a workbook names more of its projects than of any other's: the pages
- * send the own client only. One that has an administrator never counts, since anybody can found one and give a project any
- * name.
+ * send the own client only. One whose administrator has come in never counts, since anybody can found one and give a
+ * project any name.
  */
 export async function newClientNamed(db: Db, caller: Caller, sheet: SheetRow<MemberKey>[]) {
   if (!caller.isOperator) return undefined;
   const named = new Set(sheet.map(({ cells }) => entryKey(cells.schoolName)));
-  const administered = db.select({ id: account.clientId }).from(account).where(eq(account.isAdmin, true));
+  // Founders have proved their address, even before they sign in.
+  const hasComeIn = or(isNotNull(account.provedEmail), isNotNull(account.firstSignInAt));
+  const administered = db
+    .select({ id: account.clientId })
+    .from(account)
+    .where(and(eq(account.isAdmin, true), hasComeIn));
   const projects = await db
     .select({ clientId: project.clientId, name: project.name })
     .from(project)
