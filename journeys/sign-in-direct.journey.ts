@@ -42,9 +42,9 @@ test.describe("a person whose project asks for a one-time password", () => {
     await page.waitForURL("**/pages/voxtrel");
   });
 
-  test("is told when it has expired", async ({ page }) => {
+  test("is told when it has expired, also after typing the address", async ({ page }) => {
     await page.goto("/CVoxtrelApp/login");
-    await typePassword(page, "code2.k");
+    await typePassword(page, "Code2.K@kestrin.example");
     await page.waitForURL("**/send-otp");
     await expect(page.getByLabel("Mobile No.")).toBeHidden();
     await page.getByRole("button", { name: "Send" }).click();

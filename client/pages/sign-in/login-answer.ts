@@ -17,8 +17,6 @@ export type LoginAnswer = Answer<"restAdminWsUrl", "authenticateByUsername">;
 
 /** What differs between the sign-in methods. */
 export interface WayIn {
-  /** The name that was typed, else that of the account. */
-  loginName?: string;
   /** Runs the landing process here. Without it, the landing page opens. */
   land?(): void | Promise<void>;
   /** Codes that mean something else on this way. True when the answer was dealt with. */
@@ -36,17 +34,15 @@ export interface WayIn {
   isTracked?: boolean;
 }
 
-type Named = WayIn & { loginName: string };
-
 const open = (page: string) => leaveFor(topPage(page));
 
 /** The page of the forced change empties the session store as it loads, so the hand-over takes the local one. */
-function handOverToPasswordChange(answer: LoginAnswer, user: SignedInUser, way: Named) {
-  session.set("firstUserName", way.loginName);
+function handOverToPasswordChange(answer: LoginAnswer, user: SignedInUser, way: WayIn) {
+  session.set("firstUserName", user.loginName);
   session.set("sessionUserId", user.userId);
   session.set("sessionClientId", user.clientId);
   if (way.passwordPage) return open(way.passwordPage);
-  local.set("userForChangePassword", way.loginName);
+  local.set("userForChangePassword", user.loginName);
   local.write("USERINFO", user);
   local.write("STACKHOLDERFLAG", user.stackHolderuser);
   local.write("USERLASTLOGIN", answer.session);
@@ -55,7 +51,7 @@ function handOverToPasswordChange(answer: LoginAnswer, user: SignedInUser, way: 
 }
 
 /** Whoever is let in goes to what is due first, else to the landing. */
-function goOn(answer: LoginAnswer, user: SignedInUser, way: Named) {
+function goOn(answer: LoginAnswer, user: SignedInUser, way: WayIn) {
   const { land = () => open("pages/landing") } = way;
   const choosesPassword = way.forcesPasswordChange && user.changePwd === "Y";
   const owesQuestions = user.isPassResetQue === "Y" && user.isPassResetQueSubmitted === "N";
@@ -67,7 +63,7 @@ function goOn(answer: LoginAnswer, user: SignedInUser, way: Named) {
     return open("pages/createUserQueAnswer");
   }
   if (isSurveyDue(user)) return way.opensSurvey ? open("pages/Survey") : land();
-  session.set("loginName", way.loginName);
+  session.set("loginName", user.loginName);
   if (!isCodeDue(user)) return land();
   session.set("emailId", user.emailId ?? "");
   if (user.notificationMobile) session.set("notificationMobile", user.notificationMobile);
@@ -79,11 +75,10 @@ const locked = 296;
 const lockedHint = () => text("signIn_lockedHint", "Please wait 15 minutes, or get a new password.");
 
 /** Every sign-in ends here, whichever way the person came. */
-export async function routeLoginAnswer(answer: LoginAnswer, given: WayIn = {}): Promise<void> {
+export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn = {}): Promise<void> {
   const { user } = answer;
-  const way = { ...given, loginName: given.loginName ?? user?.loginName ?? "" };
   if (user) {
-    if (way.isTracked) trackSignIn(user, way.loginName);
+    if (way.isTracked) trackSignIn(user, user.loginName);
     noteSignIn(user);
     forgetDraftsOfOthers(user.userId);
   }

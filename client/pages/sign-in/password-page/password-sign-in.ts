@@ -56,7 +56,6 @@ export async function authenticate(
     }
     await routeLoginAnswer(answer, {
       ...way,
-      loginName,
       forcesPasswordChange: true,
       asksPasswordFirst: true,
     });
