@@ -1,6 +1,6 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { configurePage, graphWiseData } from "./dashboards";
-import { endpoint, Flag, formEndpoint, Id, list, Text } from "./endpoint";
+import { endpoint, Flag, formEndpoint, Id, list, maybe, Text } from "./endpoint";
 import { ActiveFilter, context, contextWithLanguage, rowRange } from "./fields";
 import { maxMessageLength } from "./notices/constants";
 import { escalation, events, eventTemplates, ivrOptions, smsOptions, surveys } from "./notices/events";
@@ -127,6 +127,7 @@ export const sends = {
       isProcessSchedule: Type.Boolean(),
       isCustomMessage: Type.Boolean(),
       customMessage: EncodedMessage,
+      languageId: maybe(Id),
     },
     delivered,
   ),

@@ -168,7 +168,7 @@ export const eventTemplates = {
   ),
   getTemplateContent: endpoint(
     editsEvents,
-    { ...context, templateId: Id },
+    { ...context, templateId: Id, languageId: maybe(Id) },
     { templateContent: Type.String() },
   ),
 };

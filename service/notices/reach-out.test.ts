@@ -196,9 +196,19 @@ test("an event whose only rule is inactive is refused with the rule's name", asy
   expect(refused.responseMessage).toBe("Inactive rule: Valuable and about to leave");
 });
 
-test("an event without an e-mail text sends its template", async () => {
-  await toEvent(await eventWith({ emailText: "", mailTemplateId: 51 }), email);
+test("an event without an e-mail text sends its template, as its preview shows it: in the sender's language, else in English", async () => {
+  const dutch = { languageId: 11 };
+  await toEvent(await eventWith({ emailText: "", mailTemplateId: 51 }), email, dutch);
   expect((await written())[0]?.html).toMatch(/<a href="https:\/\/own\.example\/v4\/demo3">/);
+  await service.db.delete(outbox);
+  await toEvent(await eventWith({ emailText: "", mailTemplateId: 1 }), email, dutch);
+  const { templateContent } = await admin.call(root, "getTemplateContent", {
+    ...here,
+    ...dutch,
+    templateId: 1,
+  });
+  expect(templateContent).toContain("Klopt er iets niet?");
+  expect((await written())[0]?.html).toBe(templateContent);
 });
 
 test("picked people get one message an address, until the organisation's day is used up", async () => {

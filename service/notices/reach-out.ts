@@ -19,7 +19,7 @@ import { rule } from "../tables/rules";
 import { deliver, isActive } from "./delivery";
 import { contactMethodOf } from "./escalation";
 import { knownIds, placeOf } from "./input";
-import { englishText, templateFor } from "./templates";
+import { templateFor, textFor } from "./templates";
 
 export const sendHandlers: HandlersOf<typeof sends> = {
   sendNotificationsToAllPOIs: (call) =>
@@ -36,7 +36,9 @@ export const sendHandlers: HandlersOf<typeof sends> = {
       // An event without an e-mail text of its own sends its template.
       const templateId =
         method.channel === "email" && !body.isCustomMessage && !text.trim() && event.mailTemplateId;
-      const template = templateId && englishText(await templateFor(tx, caller.clientId, templateId));
+      const template =
+        templateId &&
+        textFor(await templateFor(tx, caller.clientId, templateId), body.languageId ?? caller.languageId);
       return {
         projectId: project.id,
         method,

@@ -23,9 +23,9 @@ export async function templateFor(db: Db, clientId: number, id: number) {
   return found;
 }
 
-/** Events have no language of their own. */
-export const englishText = ({ texts }: typeof mailTemplate.$inferSelect) =>
-  texts[1] ?? Object.values(texts)[0];
+/** Events have no language of their own, so their template goes out in the sender's, else in English. */
+export const textFor = ({ texts }: typeof mailTemplate.$inferSelect, languageId: number) =>
+  texts[languageId] ?? texts[1] ?? Object.values(texts)[0];
 
 /** A mail of a heading and paragraphs. Mail programs read inline styles only. */
 export function layOut(subject: string, ...paragraphs: string[]): TemplateText {
@@ -68,8 +68,8 @@ export const templateHandlers: HandlersOf<typeof eventTemplates> = {
       reachoutTemplateName: name,
     })),
   }),
-  getTemplateContent: async ({ db, caller, body }) => ({
-    templateContent:
-      englishText(await templateFor(db, clientScope(caller, body.clientId), body.templateId))?.markup ?? "",
-  }),
+  getTemplateContent: async ({ db, caller, body }) => {
+    const template = await templateFor(db, clientScope(caller, body.clientId), body.templateId);
+    return { templateContent: textFor(template, body.languageId ?? caller.languageId)?.markup ?? "" };
+  },
 };

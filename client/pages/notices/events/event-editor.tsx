@@ -3,7 +3,7 @@ import { asOperation, operationFailed } from "../../../common/request/answer-tex
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { confirmation } from "../../../common/screen/dialogs";
-import { contextAsNumbers } from "../../../common/signed-in/user";
+import { contextAsNumbers, requestContext } from "../../../common/signed-in/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { openRecord, RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
@@ -45,7 +45,8 @@ const submitForm = (values: EventValues, before: EventValues) =>
   });
 
 function EmailTemplate({ templateId }: { templateId: string | undefined }) {
-  const body = templateId ? { ...contextAsNumbers(), templateId: Number(templateId) } : undefined;
+  const { languageId } = requestContext();
+  const body = templateId ? { ...contextAsNumbers(), templateId: Number(templateId), languageId } : undefined;
   const query = useService("restOstrelWsUrl", "getTemplateContent", body, asOperation("getTemplateContent"));
   if (!templateId) return <Note>No template is chosen.</Note>;
   return (

@@ -18,7 +18,7 @@ const TemplatePreview = onDemand(async () => (await import("../template-preview"
 const root = "restAdminWsUrl";
 const title = text("menu_template_notification", "Template Notifications");
 
-/** The first language and the first of its templates count until others are chosen. */
+/** The sender's language and the first of its templates count until others are chosen. */
 function useTemplates() {
   const [chosenLanguage, setLanguage] = useState<string>();
   const [chosenTemplate, setTemplate] = useState<string>();
@@ -28,9 +28,10 @@ function useTemplates() {
     {},
     { anonymous: true, ...asOperation("languageForVoxtrel") },
   );
-  const languageId = chosenLanguage ?? languages.data?.languageList[0]?.languageId.toString() ?? "";
+  const sender = contextWithLanguage();
+  const languageId = chosenLanguage ?? sender.languageId;
   const name = chosenLanguage ? "getLanguageWiseTemplateList" : "getUserWiseTemplates";
-  const body = languageId ? { userId: contextWithLanguage().userId, langId: languageId } : undefined;
+  const body = { userId: sender.userId, langId: languageId };
   const list = useService(root, name, body, asOperation(name));
   const templates = list.data?.notificationTemplate ?? [];
   const template = templates.find(({ id }) => String(id) === chosenTemplate) ?? templates[0];

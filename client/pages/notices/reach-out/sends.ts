@@ -3,7 +3,7 @@ import type { ContactMethod } from "../../../../contract/notices/constants";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { onShowMsgDialog } from "../../../common/screen/dialogs";
-import { contextAsNumbers } from "../../../common/signed-in/user";
+import { contextAsNumbers, requestContext } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { type Delivered, withLeftOut } from "../left-out";
 
@@ -42,6 +42,7 @@ export const sendToEvent = (eventNotificationID: number, method: ContactMethod, 
       isProcessSchedule: false,
       isCustomMessage: customMessage !== undefined,
       customMessage: encodeURIComponent(customMessage ?? ""),
+      languageId: requestContext().languageId,
     },
     outcome("sendNotificationsToAllPOIs", method, "Please configure Event again. "),
   );
