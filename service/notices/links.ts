@@ -12,15 +12,13 @@ import { linkClicks, trackedLink } from "../tables/notices";
 const linksPath = "v4/";
 /** Longer addresses do not fit the index; they are sent as they are. */
 const maxUrlLength = 2000;
-// Ends at blanks, quotes, and the punctuation of Japanese, which has no blanks.
-const linkPattern = /https?:\/\/[^\s<>"\u3000-\u303f\uff00-\uff0f]+/gi;
+// Ends at blanks and quotes, and, as Japanese has no blanks, at its punctuation and at hiragana behind a Latin letter or digit.
+const linkPattern = /https?:\/\/(?:[^\s<>"\u3000-\u309f\uff00-\uff0f]|(?<![a-z\d])[\u3040-\u309f])+/gi;
 
-/** Without the punctuation that the sentence around a link adds. */
+/** Without what the sentence around a link adds: punctuation, emoji, invisible signs, and brackets opened before it. */
 function trimLink(found: string): string {
-  const count = (sign: string) => found.split(sign).length;
-  let spare = count(")") - count("(");
-  let end = found.length;
-  while (".,;:!?'’”".includes(found.charAt(end - 1)) || (found[end - 1] === ")" && spare-- > 0)) end--;
+  const withoutPairs = found.replace(/\([^()]*\)|\[[^[\]]*\]/g, (pair) => "x".repeat(pair.length));
+  const end = /^[^)\]]*[\p{L}\p{N}/#$%&+=@_~-]\p{M}*/u.exec(withoutPairs)?.[0].length;
   return found.slice(0, end);
 }
 
