@@ -43,7 +43,9 @@ function SearchBox({ list }: { list: List }) {
       }
       value={search}
       onChange={(event) => type(event.currentTarget.value)}
-      onKeyUp={({ currentTarget, keyCode, key }) => releaseKey(currentTarget.value, { code: keyCode, key })}
+      onKeyUp={({ currentTarget, keyCode, key, nativeEvent: { isComposing } }) =>
+        releaseKey(currentTarget.value, { code: keyCode, key, isComposing })
+      }
     />
   );
 }

@@ -5,6 +5,14 @@ describe("a key released on a desk", () => {
   test.each([
     ["a letter", "lift ", { code: 84, key: "t" }, { text: "lift ", words: "lift" }],
     ["a letter of another keyboard", "grö", { code: 192, key: "ö" }, { text: "grö", words: "grö" }],
+    ["a hyphen", "break-", { code: 189, key: "-" }, { text: "break-", words: "break-" }],
+    ["an apostrophe of another keyboard", "don'", { code: 192, key: "'" }, { text: "don'", words: "don'" }],
+    [
+      "a Japanese bracket in the making",
+      "「",
+      { code: 219, key: "[", isComposing: true },
+      { text: "「", words: "「" },
+    ],
     ["shift alone", "lift", { code: 16, key: "Shift" }, { text: "lift", words: "lift" }],
     ["Escape", "lift", { code: 27, key: "Escape" }, { text: "lift", words: "lift" }],
     ["the last deletion", "", { code: 8, key: "Backspace" }, { text: "", words: "" }],

@@ -24,14 +24,17 @@ export interface Key {
   code: number;
   /** What it typed, or its name. */
   key: string;
+  /** While Japanese is composed, for example, the key's name is not what it types. */
+  isComposing?: boolean;
 }
 
-const isAllowed = ({ code, key }: Key) =>
+const isAllowed = ({ code, key, isComposing }: Key) =>
+  isComposing ||
   allowed.some((entry) => (Array.isArray(entry) ? entry[0] <= code && code <= entry[1] : entry === code)) ||
   // A named key types nothing. The Escape that closes a dialog is released in the box.
   key.length > 1 ||
   // Many keyboards have letters where others have signs.
-  /^\p{L}$/u.test(key);
+  /^[\p{L}\p{M}\p{N}'-]$/u.test(key);
 
 export interface SearchStep {
   /** What the box holds from now on. */
