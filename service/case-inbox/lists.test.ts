@@ -287,6 +287,13 @@ describe("a search", () => {
     expect(await found(manager, { voxtrelComment: encoded("50%26") })).toEqual([]);
   });
 
+  test("finds a report by its own text, copied over a line break and cut at the field's end", async () => {
+    const text = "Since Monday the ladder\nhas no rungs.\n\nThe foreman says: “Jump!”";
+    const id = await addConcern(service.db, { text });
+    expect(await by('Since Monday the ladder has no rungs.  The foreman says: "Ju')).toEqual([id]);
+    expect(await by("Since Monday the ladder has no handrail. The foreman says")).toEqual([]);
+  });
+
   test("finds words of one and two signs, in every script", async () => {
     const id = await addConcern(service.db, { text: "毎日の残業が5%増えた。Ärger mit Ru, Ａ－１" });
     for (const word of ["残業", "業", "%", "5%", "är", "ru", "。ä", "Ａ－", "か\u3099"])

@@ -12,12 +12,12 @@ const allText = String(ALL);
 /** A row puts "," after the category and "..." after a shortened text, and people put "," after a last name. */
 const withoutPunctuation = (word: string) => word.replace(/(?<=.)(,|\.\.\.)$/, "");
 
-/** A long text is looked for as it stands: it was copied, and each of its words would be found nearly everywhere. */
+/** Of a copied text the longest words: the others are found nearly everywhere. */
 function wordsOf(text = allText): string[] {
   const trimmed = text.trim();
   if (!trimmed || trimmed === allText) return [];
-  const words = trimmed.split(/\s+/);
-  return (words.length > 6 ? [trimmed] : words).map(withoutPunctuation);
+  const words = trimmed.split(/\s+/).map(withoutPunctuation);
+  return words.toSorted((a, b) => b.length - a.length).slice(0, 6);
 }
 
 /** Pages send whatever was typed, and dates far away for "any". */

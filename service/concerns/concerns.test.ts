@@ -475,13 +475,15 @@ describe("escalation", () => {
   });
 });
 
-test("a search finds words as they stand, in every part of the own threads", async () => {
+test("a search finds words in any order, in every part of the own threads", async () => {
   const { mara, manager } = people;
   const id = await raise(mara, { commentText: encodeURIComponent("100%_sure, says O’Brien\0") });
   await ask(manager, id);
   expect(await inbox(mara, "0%_s")).toEqual([id]);
   expect(await inbox(mara, "%_%_%")).toEqual([]);
   expect(await inbox(mara, "says o'brien")).toEqual([id]);
+  expect(await inbox(mara, "o'brien,  since")).toEqual([id]);
+  expect(await inbox(mara, "o'brien until")).toEqual([]);
   expect(await inbox(mara, "since WHEN")).toContain(id);
   expect(await inbox(mara, "who reads")).toHaveLength(1);
   expect((await inbox(mara, "")).length).toBe((await inbox(mara)).length);

@@ -1,6 +1,6 @@
-import { and, count, eq, isNull, or, type SQL, sql } from "drizzle-orm";
+import { and, count, eq, isNull, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { contains } from "../core/search";
+import { containsWords } from "../core/search";
 import { searchedLabel, shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
 import {
@@ -71,23 +71,18 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
         sql<ConcernEvent | null>`(array_agg(said.event order by said.said_at desc, said.event nulls last))[1]`.as(
           "latest_event",
         ),
+      // All that the row and the conversation show.
+      searched: sql`concat_ws(' ', ${searchedLabel("location", incidentLocation, languageId)},
+        ${searchedLabel("category", category, languageId)}, ${concern.searchText}, string_agg(said.searched, ' '))`.as(
+        "searched",
+      ),
     })
     .from(
-      sql`(select text, null as event, at, said_at from (${said}) texts
-        union all select null, ${toldEvent}, ${concernMove.at}, ${concernMove.at} from ${concernMove}
+      sql`(select text, searched, null as event, at, said_at from (${said}) texts
+        union all select null, null, ${toldEvent}, ${concernMove.at}, ${concernMove.at} from ${concernMove}
         where ${concernMove.concernId} = ${concern.id} and ${isTold}) said`,
     )
     .as("latest");
-  const found = (typed: string): SQL | undefined =>
-    or(
-      // The title of the row.
-      contains(
-        sql`(${searchedLabel("location", incidentLocation, languageId)} || ', ' || ${searchedLabel("category", category, languageId)})`,
-        typed,
-      ),
-      contains(concern.searchText, typed),
-      sql`exists (select 1 from (${said}) said where ${contains(sql`said.searched`, typed)})`,
-    );
   return db
     .select({
       // Not the report's text: it may be long, and there may be many.
@@ -110,7 +105,7 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
     .innerJoin(incidentLocation, eq(incidentLocation.id, concern.locationId))
     .innerJoin(project, eq(project.id, concern.projectId))
     .leftJoinLateral(latest, sql`true`)
-    .where(and(ownConcerns(reporterId), words ? found(words) : undefined));
+    .where(and(ownConcerns(reporterId), words ? containsWords(latest.searched, words) : undefined));
 }
 
 const noticesOf = (db: Db, accountId: number, which: SQL | undefined) =>
@@ -124,7 +119,9 @@ export const inboxNotices = (db: Db, accountId: number, words?: string) =>
   noticesOf(
     db,
     accountId,
-    words ? or(contains(notice.searchTitle, words), contains(notice.searchText, words)) : undefined,
+    words
+      ? containsWords(sql`concat_ws(' ', ${notice.searchTitle}, ${notice.searchText})`, words)
+      : undefined,
   );
 
 export const noticeFor = async (db: Db, accountId: number, id: number) =>

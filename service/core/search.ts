@@ -1,5 +1,5 @@
 import { and, type SQL, type SQLWrapper, sql } from "drizzle-orm";
-import { foldWords, wordsOf } from "../../contract/without-accents";
+import { foldWords } from "../../contract/without-accents";
 import { doubled, folded } from "../tables/columns";
 import { containing } from "./text";
 
@@ -14,9 +14,11 @@ export type RowWindow = ReturnType<typeof rowWindow>;
 export const contains = (column: SQLWrapper, typed: string): SQL =>
   typed.trim() ? sql`${column} like ${folded(containing(typed.trim()))}` : sql`false`;
 
-/** As `contains`, for whole names: the words may stand in any order. */
-export const containsWords = (column: SQLWrapper, typed: string): SQL =>
-  and(...wordsOf(typed).map((word) => contains(column, word))) ?? sql`false`;
+/** As `contains`, with the words in any order. */
+export const containsWords = (column: SQLWrapper, typed: string): SQL => {
+  const words = typed.split(/[\s,]+/).filter(Boolean);
+  return and(...words.map((word) => contains(column, word))) ?? sql`false`;
+};
 
 /** As `contains`, for a column with a `pairsIndex`. */
 export function containsShort(column: SQLWrapper, typed: string): SQL {
