@@ -32,8 +32,15 @@ test("a stakeholder praises under the own name and finds it again", async ({ pag
   await page.keyboard.press("Escape", { delay: 50 });
   await expect(search).toHaveValue("lunch");
   await expect(page.locator(".inbox-row")).toHaveCount(1);
-  await search.pressSequentially("zz");
+  // A mouse pastes without releasing a key.
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  await search.selectText();
+  await page.evaluate(() => navigator.clipboard.writeText("was LUNCH zz"));
+  await page.keyboard.down("ControlOrMeta");
+  await page.keyboard.down("v");
   await expect(page.getByText("No Records Found")).toBeVisible();
+  await page.keyboard.up("v");
+  await page.keyboard.up("ControlOrMeta");
   await page.getByRole("button", { name: "Clear the search" }).press("Enter");
   await expect(search).toBeFocused();
   await expect(page.locator(".inbox-row").nth(2)).toBeVisible();

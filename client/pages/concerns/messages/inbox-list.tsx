@@ -42,7 +42,9 @@ function SearchBox({ list }: { list: List }) {
         )
       }
       value={search}
-      onChange={(event) => type(event.currentTarget.value)}
+      onChange={({ currentTarget, nativeEvent }) =>
+        type(currentTarget.value, "inputType" in nativeEvent && nativeEvent.inputType === "insertFromPaste")
+      }
       onKeyUp={({ currentTarget, keyCode, key, nativeEvent: { isComposing } }) =>
         releaseKey(currentTarget.value, { code: keyCode, key, isComposing })
       }

@@ -69,8 +69,12 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
     search,
     load,
     refresh: () => void load(search.trim() || everything, "silent"),
-    /** Each change of the box. On a phone it is all there is to know. */
-    type: (text: string) => (isMobileDevice() ? follow(afterTyping(text)) : setSearch(text)),
+    /** Each change of the box. On a phone it is all there is to know, and a mouse pastes without a key. */
+    type(text: string, isPasted: boolean) {
+      if (isMobileDevice()) follow(afterTyping(text));
+      else if (isPasted) follow(afterKey(text, { code: 0, key: "Paste" }));
+      else setSearch(text);
+    },
     releaseKey: (text: string, key: Key) => !isMobileDevice() && follow(afterKey(text, key)),
     clearSearch: () => follow(clearsSearchAtOnce ? { text: "", words: "" } : withoutLastCharacter(search)),
     startOver() {
