@@ -6,7 +6,7 @@ import type { Criterion, Operator, rule } from "../tables/rules";
 import { type Field, type FieldType, fieldOf, sources, targets } from "./sources";
 
 export type Rule = typeof rule.$inferSelect;
-type Definition = Pick<Rule, "source" | "target" | "criteria">;
+type Definition = Pick<Rule, "clientId" | "source" | "target" | "criteria">;
 
 const comparisons: Record<Operator, (left: SQLWrapper, right: SQLWrapper) => SQL> = {
   ">": (left, right) => sql`${left} > ${right}`,
@@ -76,8 +76,9 @@ function rowCondition(definition: Definition, row: Criterion, timeZone: string):
   const withValue = (subject: Field) => {
     const value = typedValue(row, subject, timeZone);
     const isWhole = ["=", "in"].includes(row.operator);
+    const { clientId } = definition;
     return (
-      subject.someName?.((name) => compare(comparableText(name), value), isWhole) ??
+      subject.someName?.((name) => compare(comparableText(name), value), { isWhole, clientId }) ??
       compare(comparable(subject, timeZone), value)
     );
   };

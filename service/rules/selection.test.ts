@@ -1,9 +1,10 @@
 import { and, eq, inArray, isNotNull } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { single } from "../core/database";
 import { todayIn } from "../core/days";
 import { createMember, type NewMember } from "../people/shared";
 import { customer, customerNote, customerPayment } from "../tables/customers";
-import { lookupLabel } from "../tables/lookup-lists";
+import { department, lookupLabel } from "../tables/lookup-lists";
 import { person } from "../tables/people";
 import { type Row, root, saveRule } from "../testing/rules";
 import { type Person, startTestService, type TestService } from "../testing/service";
@@ -166,22 +167,52 @@ test("who also works here is selected, and who has merely joined is no employee"
   expect(await ofType("Stakeholder")).toEqual([outsider.personId]);
 });
 
+const inDepartment = async (operator: string, name: string) =>
+  idsOf([await newRule([[303, operator, name]], { dataSource: "Members" })]);
+
 test("a renamed department is found by its new name, its first one and a whole translation", async () => {
-  const named = async (operator: string, name: string) =>
-    idsOf([await newRule([[303, operator, name]], { dataSource: "Members" })]);
-  const members = await named("=", "Logistics");
+  const members = await inDepartment("=", "Logistics");
   expect(members.length).toBeGreaterThan(0);
   await service.db
     .update(lookupLabel)
     .set({ text: "Dépôt" })
     .where(and(eq(lookupLabel.kind, "department"), eq(lookupLabel.text, "Logistics")));
-  expect(await named("=", "depot")).toEqual(members);
-  expect(await named("begins with", "Dep")).toEqual(members);
-  expect(await named("=", "Logistics")).toEqual(members);
-  expect(await named("in", "Logistiek; Nowhere")).toEqual(members);
-  expect(await named("contains", "istiek")).toEqual([]);
+  expect(await inDepartment("=", "depot")).toEqual(members);
+  expect(await inDepartment("begins with", "Dep")).toEqual(members);
+  expect(await inDepartment("=", "Logistics")).toEqual(members);
+  expect(await inDepartment("in", "Logistiek; Nowhere")).toEqual(members);
+  expect(await inDepartment("contains", "istiek")).toEqual([]);
   const id = await newRule([[303, "=", "Logistics"]], { dataSource: "Members" });
   expect((await statistics(String(id)))?.find((row) => row.id === 303)?.minValue).toBe("Dépôt");
+});
+
+test("a renamed department's first name counts until another one of the organisation has it", async () => {
+  const { db } = service;
+  const add = async (clientId: number, name: string, text = name) => {
+    const { id } = single(await db.insert(department).values({ clientId, name }).returning());
+    await db.insert(lookupLabel).values({ kind: "department", entryId: id, languageId: 1, text });
+    return id;
+  };
+  const addWithMember = async (name: string, text?: string) => {
+    const departmentId = await add(11, name, text);
+    const names = { firstName: "Ida", lastName: name, departmentId };
+    const account = { loginName: `ida${departmentId}` };
+    const member: NewMember = {
+      clientId: 11,
+      projectIds: [21],
+      userTypeCode: "ST",
+      account,
+      person: names,
+    };
+    return (await createMember(db, member)).personId;
+  };
+  const renamed = await addWithMember("Garage", "Transport");
+  await add(12, "Garage");
+  expect(await inDepartment("=", "Garage")).toEqual([renamed]);
+  const other = await addWithMember("Workshop", "Garage");
+  for (const operator of ["=", "in", "contains"])
+    expect(await inDepartment(operator, "garage")).toEqual([other]);
+  expect(await inDepartment("=", "Transport")).toEqual([renamed]);
 });
 
 describe("in an event", () => {

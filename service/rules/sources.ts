@@ -30,7 +30,7 @@ export interface Field {
   /** What people see and type, by the stored value. A rule may hold either. */
   words?: Record<string, string>;
   /** Of a text with several names: whether one of them passes. `isWhole` says that the test takes whole names. */
-  someName?(passes: (name: SQLWrapper) => SQL, isWhole: boolean): SQL;
+  someName?(passes: (name: SQLWrapper) => SQL, rule: { isWhole: boolean; clientId: number }): SQL;
 }
 
 const field = (type: FieldType) => (id: number, name: string, value: SQLWrapper, folded?: AnyPgColumn) =>
@@ -43,14 +43,20 @@ const dayOf = (id: number, name: string, moment: AnyPgColumn): Field => ({
 });
 
 /**
- * Renaming a department changes its labels only, and saved rules may hold its base name. Parts of names are not looked
- * for in the translations, which would select people by words that the administrator never saw.
+ * Renaming a department changes its labels only, and saved rules may hold its base name, which counts until another one
+ * is called so. Parts of names are not looked for in the translations, which would select people by words that the
+ * administrator never saw. The departments are looked up once, not for each person.
  */
 const departmentName: Field = {
   ...text(303, "Department", shownLabel("department", department, english)),
-  someName: (passes, isWhole) => sql`(${passes(department.name)} or exists (
-    select from ${lookupLabel} where ${lookupLabel.kind} = 'department' and ${lookupLabel.entryId} = ${department.id}
-      and ${isWhole ? sql`true` : eq(lookupLabel.languageId, english)} and ${passes(lookupLabel.text)}))`,
+  someName: (passes, { isWhole, clientId }) => sql`${person.departmentId} in (
+    with called as (
+      select ${department.id}, ${lookupLabel.text} as name, ${lookupLabel.searchText} from ${department}
+      join ${lookupLabel} on ${lookupLabel.kind} = 'department' and ${lookupLabel.entryId} = ${department.id}
+      where ${department.clientId} = ${clientId} and ${isWhole ? sql`true` : eq(lookupLabel.languageId, english)})
+    select id from called where ${passes(sql`name`)}
+    union all select ${department.id} from ${department} where ${department.clientId} = ${clientId}
+      and ${passes(department.name)} and ${department.searchName} not in (select search_text from called))`,
 };
 
 /** One row a person, with the columns of every source. The planner drops the joins that a query does not use. */
