@@ -29,3 +29,12 @@ export const userTypeNames = () =>
   languages.flatMap((language) =>
     userTypes.map(({ code }) => ({ name: nameIn(language.code, code) ?? "", value: code })),
   );
+
+/** Every name of `englishUserType`, with the English one. */
+export const userTypesInEnglish = () => [
+  ...userTypeNames().map(({ name, value }) => ({
+    name,
+    english: userTypes.find(({ code }) => code === value)?.name,
+  })),
+  ...languages.map(({ code }) => ({ name: additions()[code]?.people_stakeholder, english: "Stakeholder" })),
+];

@@ -165,6 +165,8 @@ test("who also works here is selected, and who has merely joined is no employee"
   expect(await ofType()).toEqual([guest.personId, outsider.personId]);
   expect(await ofType("Employee")).toEqual([guest.personId]);
   expect(await ofType("Stakeholder")).toEqual([outsider.personId]);
+  expect(await ofType("medewerker")).toEqual([guest.personId]);
+  expect(await ofType("Partie prenante")).toEqual([outsider.personId]);
 });
 
 const inDepartment = async (operator: string, name: string) =>

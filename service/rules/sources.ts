@@ -3,7 +3,7 @@ import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { genderWords } from "../customers/shared";
 import { shownLabel } from "../lookup-lists/shared";
 import { english } from "../reference/languages";
-import { englishUserType } from "../reference/user-types";
+import { englishUserType, userTypesInEnglish } from "../reference/user-types";
 import {
   customer,
   customerAlert,
@@ -57,6 +57,17 @@ const departmentName: Field = {
     select id from called where ${passes(sql`name`)}
     union all select ${department.id} from ${department} where ${department.clientId} = ${clientId}
       and ${passes(department.name)} and ${department.searchName} not in (select search_text from called))`,
+};
+
+/** Administrators read user types in their own language, and type them so. */
+const userTypeField: Field = {
+  ...text(302, "User Type", englishUserType),
+  someName: (passes, { isWhole }) =>
+    isWhole
+      ? sql`${englishUserType} in (
+          select english from jsonb_to_recordset(${JSON.stringify(userTypesInEnglish())}::text::jsonb)
+            as known(name text, english text) where ${passes(sql`name`)})`
+      : passes(englishUserType),
 };
 
 /** One row a person, with the columns of every source. The planner drops the joins that a query does not use. */
@@ -140,7 +151,7 @@ export const sources = new Map<string, Source>([
       fields: [
         ...personFields,
         text(301, "Member E-mail", account.emailId),
-        text(302, "User Type", englishUserType),
+        userTypeField,
         departmentName,
         dayOf(304, "Member Since", account.createdAt),
       ],
