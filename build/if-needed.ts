@@ -1,3 +1,5 @@
+import { fork } from "node:child_process";
+import { once } from "node:events";
 import { accessSync, constants, mkdirSync, readdirSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { setTimeout } from "node:timers/promises";
@@ -54,9 +56,24 @@ async function buildClient() {
   try {
     if (isBuilt()) return;
     console.log("Building the pages ...");
-    const { build } = await import("vite");
-    await build({ configFile: join(root, "vite.config.ts"), logLevel: "warn" });
+    // The build empties all of these.
+    for (const entry of readdirSync(join(root, "dist"), { recursive: true, withFileTypes: true }))
+      if (entry.isDirectory()) accessSync(join(entry.parentPath, entry.name), constants.W_OK);
+    await runVite();
   } finally {
     await release();
   }
+}
+
+/** A process of its own gives its memory back. */
+async function runVite() {
+  const vite = join(root, "node_modules/vite/bin/vite.js");
+  const child = fork(vite, ["build", "--logLevel", "warn"], { cwd: root, execArgv: [] });
+  const end = () => child.kill();
+  process.once("exit", end);
+  const [code, signal] = await once(child, "exit");
+  process.off("exit", end);
+  if (code === 0) return;
+  const reason = signal ? `${signal} ended the build, perhaps for lack of memory.` : "See above.";
+  throw new SettingsError(`The pages could not be built. ${reason}`);
 }
