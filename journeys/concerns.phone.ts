@@ -156,6 +156,7 @@ test("what was written waits through a wrong tap, a lost network and a session t
   const words = "I have been writing this for half an hour.";
   const isThere = async () => {
     await expect(page.locator("#commentText")).toHaveValue(words);
+    await expect(page.locator("#selCategory option:checked")).toHaveText("Health and safety");
     await expect(page.locator("#selIncidentLocationId option:checked")).toHaveText("Workshop");
     await expect(page.locator(".attachment-name")).toHaveText("IMG_2.JPG");
     await expect(page.locator("#previewImage")).toHaveJSProperty("naturalWidth", 1200);
@@ -174,6 +175,10 @@ test("what was written waits through a wrong tap, a lost network and a session t
   for (let press = 0; press < 2; press++) await page.getByRole("button", { name: "Reset" }).click();
   await expect(page.locator("#commentText")).toHaveValue("");
   await expect(page.locator("#chkAnonymusValue")).toBeChecked();
+  await page.locator("#saveDetails").click();
+  await dismiss(page, "Please select category");
+  await page.getByText("Positive", { exact: true }).click();
+  await page.locator("#selCategory").selectOption({ label: "Great teamwork" });
   await page.getByRole("button", { name: "Undo" }).click();
   await expect(page.locator("#commentText")).toBeFocused();
   await isThere();
@@ -203,6 +208,12 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await signIn(page, "lena");
   await expect(page.locator("#commentText")).toHaveValue("");
   await expect(page.locator(".attachment-field")).not.toContainText("IMG_2.JPG");
+
+  await page.locator("#commentText").fill(words);
+  await page.getByRole("button", { name: "Reset" }).click();
+  await expect(page.getByRole("button", { name: "Undo" })).toBeVisible();
+  await page.locator("#commentText").fill("Something else.");
+  await expect(page.getByRole("button", { name: "Undo" })).toHaveCount(0);
 });
 
 test("a reply waits in its conversation after a reload, and for whoever has to sign in again", async ({

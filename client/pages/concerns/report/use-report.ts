@@ -78,14 +78,14 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
   const [chosenType, setType] = useState<CategoryType>();
   const isAnonymous = kind.mayBeAnonymous && !form.isNamed;
   const setAnonymous = (wanted: boolean) => setForm((before) => ({ ...before, isNamed: !wanted }));
-  /** Brings back what was cleared last, as long as nothing new stands there. */
+  /** Brings back what was cleared last, until new words are written. */
   const [undo, setUndo] = useState<{ run(): void }>();
   const attachment = useAttachment(kind.draft, showError);
   const category = categories.answer?.find(({ id }) => String(id) === form.categoryId);
   const type = chosenType ?? category?.categoryType ?? (kind.hasTypes ? "Negative" : "Positive");
   const change = (more: Partial<ReportForm>) => {
     setForm((before) => ({ ...before, ...more }));
-    setUndo(undefined);
+    if (more.details?.trim()) setUndo(undefined);
   };
 
   function clear() {
@@ -102,10 +102,12 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
     }
     const { chosen } = attachment;
     clear();
-    // A second press finds nothing, and leaves the first one's "Undo".
-    if (!form.details.trim() && !chosen) return setUndo(undo);
+    // A second press finds no new words, and leaves the first one's "Undo".
+    if (!form.details.trim() && (undo || !chosen)) return;
     const run = () => {
       change(form);
+      setType(chosenType);
+      setUndo(undefined);
       if (chosen?.file) void attachment.choose(chosen.file);
       else if (chosen) void attachment.take(chosen);
       // The pressed button goes.
