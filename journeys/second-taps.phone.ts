@@ -42,23 +42,32 @@ test("a second tap on Send closes no thanks, and one on Log Out answers no quest
   await expect(page.getByRole("dialog", { name: "Are you sure you want to Logout?" })).toBeVisible();
 });
 
+/** Whether a second tap at once would reach what appears after this one. */
+const isReachedAtOnce = (page: Page, pressed: string, appears: string) =>
+  page.evaluate(
+    async ([pressed, appears]) => {
+      document.querySelector<HTMLElement>(pressed)?.click();
+      while (!document.querySelector(appears)) await new Promise(requestAnimationFrame);
+      const { x, y } = document.querySelector(appears)?.getBoundingClientRect() ?? new DOMRect();
+      return Boolean(document.elementFromPoint(x + 10, y + 10)?.closest(appears));
+    },
+    [pressed, appears] as const,
+  );
+
 for (const [who, name, row, opened] of [
   ["manager", "inbox", ".inbox-open", ".case"],
+  ["manager", "worklist", "#teacherInboxDIVContent tbody tr", ".case"],
   ["reporter", "messages", ".inbox-row", "#studentInboxDetailedGridDivId"],
 ] as const)
-  test(`a second tap on a row of the page ${name} presses no button of the concern`, async ({ page }) => {
+  test(`on the page ${name}, a second tap reaches neither the opened concern nor the list after it`, async ({
+    page,
+  }) => {
     await openAs(page, who, name);
     await page.locator(row).first().waitFor();
-    const isReached = await page.evaluate(
-      async ([row, opened]) => {
-        document.querySelector<HTMLElement>(row)?.click();
-        while (!document.querySelector(opened)) await new Promise(requestAnimationFrame);
-        const { x, y } = document.querySelector(`${opened} button`)?.getBoundingClientRect() ?? new DOMRect();
-        return Boolean(document.elementFromPoint(x + 10, y + 10)?.closest(opened));
-      },
-      [row, opened] as const,
-    );
-    expect(isReached).toBe(false);
-    await page.locator(`${opened} button`).first().tap();
-    await expect(page.locator(row).first()).toBeVisible();
+    const back = `${opened} button`;
+    expect(await isReachedAtOnce(page, row, back)).toBe(false);
+    await page.locator(back).first().hover();
+    expect(await isReachedAtOnce(page, back, row)).toBe(false);
+    await page.locator(row).first().tap();
+    await expect(page.locator(opened)).toBeVisible();
   });
