@@ -11,7 +11,7 @@ import { entryKey } from "./plan";
 const severalClients = () =>
   new Refusal(
     400,
-    "Several organizations have companies with these names. If the list is for a new organization, send its manager an invite code: the manager can then import it. If it is for your own, leave Company Name empty.",
+    "Several organizations have companies with these names. If the list is for a new organization, send its manager an invite code: the manager can then import it. If it is for your own, choose its company under “Switch Company” and leave Company Name empty.",
     { messageKey: "people_severalClients" },
   );
 
