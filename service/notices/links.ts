@@ -12,14 +12,24 @@ import { linkClicks, trackedLink } from "../tables/notices";
 const linksPath = "v4/";
 /** Longer addresses do not fit the index; they are sent as they are. */
 const maxUrlLength = 2000;
-// Ends at blanks and quotes, and, as Japanese has no blanks, at its punctuation and at hiragana behind a Latin letter or digit.
-const linkPattern = /https?:\/\/(?:[^\s<>"\u3000-\u309f\uff00-\uff0f]|(?<![a-z\d])[\u3040-\u309f])+/gi;
+// Ends at blanks, quotes, invisible signs, and the punctuation of Japanese, which has no blanks.
+const linkPattern = /https?:\/\/[^\s<>"“”„«»…\p{Cf}\u3000-\u303f\uff00-\uff0f]+/giu;
 
-/** Without what the sentence around a link adds: punctuation, emoji, invisible signs, and brackets opened before it. */
+/** Where the first bracket closes that was opened before the link. */
+function outerBracket(found: string) {
+  let opened = 0;
+  for (let at = 0; at < found.length; at++) {
+    if ("([".includes(found.charAt(at))) opened++;
+    if (")]".includes(found.charAt(at)) && --opened < 0) return at;
+  }
+  return found.length;
+}
+
+/** Without what the sentence around a link adds: punctuation, emoji, and brackets that were opened before it. */
 function trimLink(found: string): string {
-  const withoutPairs = found.replace(/\([^()]*\)|\[[^[\]]*\]/g, (pair) => "x".repeat(pair.length));
-  const end = /^[^)\]]*[\p{L}\p{N}/#$%&+=@_~-]\p{M}*/u.exec(withoutPairs)?.[0].length;
-  return found.slice(0, end);
+  const [link = found] =
+    /^.*[\p{L}\p{N}/#$%&+=@_~)\]-]\p{M}*/u.exec(found.slice(0, outerBracket(found))) ?? [];
+  return link;
 }
 
 async function keyOf(tx: Db, projectId: number, url: string) {

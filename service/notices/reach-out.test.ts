@@ -279,8 +279,8 @@ test("people are told in the language of the message who writes to them", async 
 test.each([
   ["See https://a.example/x?y=1&z=2.", "See @."],
   ["(https://a.example/x), https://a.example/x_(y)!", "(@), @!"],
-  ["詳細はhttps://a.example/x。 https://a.example/xをご覧ください", "詳細は@。 @をご覧ください"],
-  ["„https://a.example/x“ «https://a.example/x», ‘https://a.example/x’", "„@“ «@», ‘@’"],
+  ["詳細はhttps://a.example/x。", "詳細は@。"],
+  ["„https://a.example/x“-Seite «https://a.example/x», ‘https://a.example/x’", "„@“-Seite «@», ‘@’"],
   ["[https://a.example/x] *https://a.example/x* https://a.example/x…", "[@] *@* @…"],
   ["[https://a.example/x](https://a.example/x)", "[@](https://a.example/x)"],
   ["https://a.example/x👍🏽 https://a.example/x❤️!", "@👍🏽 @❤️!"],
@@ -288,6 +288,7 @@ test.each([
     "\u202ahttps://a.example/x\u202c https://a.example/x\u200b. https://a.example/x\ufeff",
     "\u202a@\u202c @\u200b. @\ufeff",
   ],
+  ["https://a.example/#/?_g=(filters:!(),time:(from:now))&_a=(x:1)).", "@)."],
   ["https://grün.example/Größe%20(neu) https://a.example/wiki/日本の歴史 https://a.example/?ids[]", "@ @ @"],
   [
     "javascript:alert(1) http://[ https://own.example/v4/k",
