@@ -82,11 +82,10 @@ interface Props {
 }
 
 export function InviteCodes({ projects, projectId, isOlder }: Props) {
-  const awaitsProject = !projectId && projects.isLoading;
   const list = useService(
     root,
     "loadInviteCodeList",
-    awaitsProject ? undefined : { projectId: String(projectId ?? -1) },
+    projectId ? { projectId: String(projectId) } : undefined,
     asOperation("loadInviteCodeList"),
   );
   const [opened, setOpened] = useState<{ code: InviteCode; isSwitch?: boolean }>();
@@ -108,7 +107,7 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
       </p>
       <DataGrid
         label={title}
-        query={awaitsProject ? { ...list, isLoading: true } : list}
+        query={projectId ? list : { ...projects, data: undefined }}
         rows={(answer) => answer.inviteCode}
         columns={columnsOf((code, isSwitch) => setOpened({ code, isSwitch }))}
         initialSort={{ column: 1 }}
