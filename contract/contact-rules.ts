@@ -33,16 +33,16 @@ const digitsOf = (number: string) => number.replace(/\D/g, "");
 export const isPhoneNumber = (typed: string) =>
   /^\(?\+?[\d ()./-]{1,39}$/.test(typedPlainly(typed)) && /^\d{5,15}$/.test(digitsOf(typed));
 
-/** Leaves out what no phone number holds. Contacts are copied with an invisible sign or a bracket before the "+". */
-export function phoneSigns(typed: string) {
-  const signs = typed.replace(/[^\d ()./-]/g, "");
-  return /^\D*\+/.test(typed) ? `+${signs.trimStart()}` : signs;
-}
+const hasCountryCode = (typed: string) => /^\D*\+/.test(typed);
+
+/** Leaves out what no phone number holds, and what stands before the "+", such as an invisible sign or a label. */
+export const phoneSigns = (typed: string) =>
+  typed.replace(/^\D*?(?=\(?\+)/, "").replace(/[^\d+ ()./-]|(?<=[\d+].*)\+/g, "");
 
 /** The service leaves out what does not belong behind a country code, such as a first zero. */
 export function withCountryCode(countryCode: string, typed: string) {
   const digits = digitsOf(typed);
-  if (phoneSigns(typed).startsWith("+")) return `+${digits}`;
+  if (hasCountryCode(typed)) return `+${digits}`;
   return digits.startsWith("00") ? `+${digits.slice(2)}` : `+${countryCode}${digits}`;
 }
 
@@ -51,9 +51,8 @@ export function withCountryCode(countryCode: string, typed: string) {
  * with more digits than the mask has room for loses the mask, never a digit.
  */
 export function maskedNumber(typed: string, mask: string): string {
-  const number = phoneSigns(typed);
-  if (number.startsWith("+")) return number;
-  const digits = [...digitsOf(number)];
+  if (hasCountryCode(typed)) return phoneSigns(typed);
+  const digits = [...digitsOf(typed)];
   const room = mask.replace(/[^9]/g, "").length;
   if (digits.length > room) return digits.join("");
   let masked = "";

@@ -82,7 +82,7 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
       <NativeSelect data={genders} {...field("gender")} />
       <TextInput
         inputMode="tel"
-        maxLength={40}
+        maxLength={200}
         {...field("cellPhone")}
         onChange={({ currentTarget }) => form.setFieldValue("cellPhone", phoneSigns(currentTarget.value))}
       />

@@ -40,7 +40,7 @@ function Fields({ form, dialCode, onDialCode }: FieldsProps) {
         name="mobile"
         type="tel"
         placeholder={say("mobile")}
-        maxLength={40}
+        maxLength={200}
         onChange={(event) => form.type("mobile", phoneSigns(event.currentTarget.value))}
         inputContainer={(input) => (
           <div className={classes.phone}>

@@ -38,7 +38,7 @@ function ContactNumber({ form, isEditing }: { form: Form; isEditing: boolean }) 
       disabled={!isEditing}
       type="tel"
       autoComplete="tel"
-      maxLength={40}
+      maxLength={200}
     />
   );
 }
