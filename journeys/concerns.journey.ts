@@ -35,7 +35,7 @@ test("a stakeholder praises under the own name and finds it again", async ({ pag
   // A mouse pastes without releasing a key.
   await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   await search.selectText();
-  await page.evaluate(() => navigator.clipboard.writeText("was LUNCH zz"));
+  await page.evaluate(() => navigator.clipboard.writeText('"great" was LUNCH zz'));
   await page.keyboard.down("ControlOrMeta");
   await page.keyboard.down("v");
   await expect(page.getByText("No Records Found")).toBeVisible();

@@ -54,6 +54,9 @@ export function withoutLastCharacter(box: string): SearchStep {
   return { text: rest, words: rest };
 }
 
+/** A report's own text may hold them, and its words are found without. */
+export const withoutRefused = (pasted: string) => pasted.replace(/["\\/]/g, " ");
+
 /** What follows when a key is released in the search box on a desk. */
 export function afterKey(box: string, key: Key): SearchStep {
   if (!isAllowed(key)) return { ...withoutLastCharacter(box), isRefused: true };

@@ -10,7 +10,14 @@ import { text as label } from "../../../common/texts/labels";
 import { onPushHere } from "../../../frame/push";
 import type { InboxKind } from "./inbox-kinds";
 import { showResult } from "./result-dialog";
-import { afterKey, afterTyping, type Key, type SearchStep, withoutLastCharacter } from "./search-keys";
+import {
+  afterKey,
+  afterTyping,
+  type Key,
+  type SearchStep,
+  withoutLastCharacter,
+  withoutRefused,
+} from "./search-keys";
 
 const everything = "-1";
 
@@ -71,9 +78,10 @@ export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
     refresh: () => void load(search.trim() || everything, "silent"),
     /** Each change of the box. On a phone it is all there is to know, and a mouse pastes without a key. */
     type(text: string, isPasted: boolean) {
-      if (isMobileDevice()) follow(afterTyping(text));
-      else if (isPasted) follow(afterKey(text, { code: 0, key: "Paste" }));
-      else setSearch(text);
+      const plain = isPasted ? withoutRefused(text) : text;
+      if (isMobileDevice()) follow(afterTyping(plain));
+      else if (isPasted) follow({ text: plain, words: plain });
+      else setSearch(plain);
     },
     releaseKey: (text: string, key: Key) => !isMobileDevice() && follow(afterKey(text, key)),
     clearSearch: () => follow(clearsSearchAtOnce ? { text: "", words: "" } : withoutLastCharacter(search)),
