@@ -67,8 +67,10 @@ async function buildClient() {
 
 /** A process of its own gives its memory back. */
 async function runVite() {
+  // By default, it would also write into node_modules. We have a lock of our own.
+  const options = ["--logLevel", "warn", "--configLoader", "native", "--bypass-lock"];
   const vite = join(root, "node_modules/vite/bin/vite.js");
-  const child = fork(vite, ["build", "--logLevel", "warn"], { cwd: root, execArgv: [] });
+  const child = fork(vite, ["build", ...options], { cwd: root, execArgv: ["--import", "tsx"] });
   const end = () => child.kill();
   process.once("exit", end);
   const [code, signal] = await once(child, "exit");
