@@ -98,6 +98,25 @@ test("the panels stay while the companies of another client load", async ({ page
   await expect(company).toHaveText("Applicants");
 });
 
+test("no other client's invite codes are loaded while the companies of the chosen one still load", async ({
+  page,
+}) => {
+  await openAs(page, "admin", "manageInviteCode");
+  const codes = page.locator("#invitecodetable tr[data-row]");
+  await expect(codes.first()).toBeVisible();
+  const loaded: string[] = [];
+  page.on("request", (request) => {
+    if (request.url().endsWith("/loadInviteCodeList")) loaded.push(request.postDataJSON().projectId);
+  });
+  const release = await holdBack(page, "loadUserProjectsAscOrder");
+  await page.locator("#selClient").selectOption("KESTRIN Services Ltd");
+  await expect(codes).toHaveCount(0);
+  release();
+  await expect(page.locator("#selProject option:checked")).toHaveText("KESTRIN Night Shift");
+  await expect(page.getByText("No data available in table")).toBeVisible();
+  expect(loaded).toEqual([await page.locator("#selProject").inputValue()]);
+});
+
 test("in German the buttons of the invite codes lie within their list", async ({ page, request }) => {
   await page.emulateMedia({ reducedMotion: "reduce" });
   await page.goto("/CVoxtrelApp/index");

@@ -10,6 +10,8 @@ import { together } from "./together";
 export interface Query<Data> {
   /** Missing while the first answer is on its way, after a failure, and while nothing is asked. */
   data: Data | undefined;
+  /** With `keepPrevious`: `data` still answers the request before. */
+  isPrevious?: boolean;
   isLoading: boolean;
   /** What to tell the person about a refusal or a failed exchange. */
   error: string | undefined;
@@ -90,6 +92,7 @@ export function useService<R extends Root, N extends Name<R>, const O extends Op
   const error = query.isFetching ? null : query.error;
   return {
     data: error ? undefined : (query.data as Data<R, N, O> | undefined),
+    isPrevious: query.isPlaceholderData,
     isLoading: query.isFetching,
     error: error instanceof RequestFailed ? failureText(error, texts) : error?.message,
     reload: () => void query.refetch(),

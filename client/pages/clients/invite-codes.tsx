@@ -82,10 +82,12 @@ interface Props {
 }
 
 export function InviteCodes({ projects, projectId, isOlder }: Props) {
+  // Until the client's own projects are there, it is one of the client before.
+  const isKnown = projectId && !projects.isPrevious;
   const list = useService(
     root,
     "loadInviteCodeList",
-    projectId ? { projectId: String(projectId) } : undefined,
+    isKnown ? { projectId: String(projectId) } : undefined,
     asOperation("loadInviteCodeList"),
   );
   const [opened, setOpened] = useState<{ code: InviteCode; isSwitch?: boolean }>();
@@ -107,7 +109,7 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
       </p>
       <DataGrid
         label={title}
-        query={projectId ? list : { ...projects, data: undefined }}
+        query={isKnown ? list : { ...projects, data: undefined }}
         rows={(answer) => answer.inviteCode}
         columns={columnsOf((code, isSwitch) => setOpened({ code, isSwitch }))}
         initialSort={{ column: 1 }}
