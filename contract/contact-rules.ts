@@ -33,11 +33,17 @@ const digitsOf = (number: string) => number.replace(/\D/g, "");
 export const isPhoneNumber = (typed: string) =>
   /^\(?\+?[\d ()./-]{1,39}$/.test(typedPlainly(typed)) && /^\d{5,15}$/.test(digitsOf(typed));
 
-const hasCountryCode = (typed: string) => /^\D*\+/.test(typed);
+export const hasCountryCode = (typed: string) => /^\D*\+/.test(typed);
 
-/** Leaves out what no phone number holds, and what stands before the "+", such as an invisible sign or a label. */
+/**
+ * Leaves out what no phone number holds, and what stands before the "+", such as an invisible sign or a label. Japanese
+ * keyboards type signs of another width.
+ */
 export const phoneSigns = (typed: string) =>
-  typed.replace(/^\D*?(?=\(?\+)/, "").replace(/[^\d+ ()./-]|(?<=[\d+].*)\+/g, "");
+  typed
+    .normalize("NFKC")
+    .replace(/^\D*?(?=\(?\+)/, "")
+    .replace(/[^\d+ ()./-]/g, "");
 
 /** The service leaves out what does not belong behind a country code, such as a first zero. */
 export function withCountryCode(countryCode: string, typed: string) {
@@ -51,8 +57,9 @@ export function withCountryCode(countryCode: string, typed: string) {
  * with more digits than the mask has room for loses the mask, never a digit.
  */
 export function maskedNumber(typed: string, mask: string): string {
-  if (hasCountryCode(typed)) return phoneSigns(typed);
-  const digits = [...digitsOf(typed)];
+  const number = phoneSigns(typed);
+  if (hasCountryCode(number)) return number;
+  const digits = [...digitsOf(number)];
   const room = mask.replace(/[^9]/g, "").length;
   if (digits.length > room) return digits.join("");
   let masked = "";

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { isPhoneNumber, maskedNumber, phoneSigns } from "../../../../contract/contact-rules";
+import { hasCountryCode, isPhoneNumber, maskedNumber, phoneSigns } from "../../../../contract/contact-rules";
 import { trackOutcome } from "../../../common/analytics";
 import { whileBusy } from "../../../common/screen/busy";
 import { currentUser } from "../../../common/signed-in/user";
@@ -30,7 +30,7 @@ async function pictureFields(file?: File) {
 }
 
 const isWhole = (number: string) =>
-  isPhoneNumber(number) && (number.startsWith("+") || number.replace(/\D/g, "").length >= 10);
+  isPhoneNumber(number) && (hasCountryCode(number) || number.replace(/\D/g, "").length >= 10);
 
 export function useProfileForm(profile: Profile) {
   const picture = profile.poiimagepath === "no-image.png" ? undefined : profile.poiimagepath || undefined;
