@@ -41,7 +41,7 @@ type MemberImport = Import<PlannedRow> & { clientId: number };
 
 async function readImport({ db, caller, body, service }: Call<Upload>): Promise<MemberImport> {
   const sheet = await readSpreadsheet(body.importFileData, memberSheet, caller, 1000);
-  const newClient = await newClientNamed(db, caller, sheet);
+  const newClient = await newClientNamed(db, caller, sheet, body.projectId);
   const reach = await reachOf(db, caller, newClient ?? body.clientId);
   const target: Target = {
     reach,

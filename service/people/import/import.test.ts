@@ -566,6 +566,9 @@ test("the operator's list goes to the client that has the most of its companies"
     return messageKey ?? (await stored(email)).account.clientId;
   };
   expect(await list("a@twin.example", head)).toBe("people_severalClients");
+  expect(await upload([{ email: "a@twin.example", schoolName: head }], operator, 11)).toMatchObject({
+    messageValues: { company: head },
+  });
   expect(await list("b@twin.example", "")).toBe(11);
   expect(await list("c@twin.example", head, "Norvale Harbour Plant")).toBe(11);
   await service.db.insert(project).values({ clientId, name: "Twin-Yard" });

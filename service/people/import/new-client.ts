@@ -3,16 +3,17 @@ import type { Db } from "../../core/database";
 import { Refusal } from "../../core/refusal";
 import type { SheetRow } from "../../files/spreadsheets";
 import type { Caller } from "../../requests/caller";
+import { projectFor } from "../../requests/scope";
 import { project } from "../../tables/clients";
 import { account } from "../../tables/people";
 import type { MemberKey } from "./columns";
 import { entryKey } from "./plan";
 
-const severalClients = () =>
+const severalClients = (company: string) =>
   new Refusal(
     400,
-    "Several organizations have companies with these names. If the list is for a new organization, send its manager an invite code: the manager can then import it. If it is for your own, choose its company under “Switch Company” and leave Company Name empty.",
-    { messageKey: "people_severalClients" },
+    "Several organizations have companies with these names. If the list is for a new organization, send its manager an invite code: the manager can then import it. If it is for your own, leave Company Name empty: new people then join {company}.",
+    { messageKey: "people_severalClients", messageValues: { company } },
   );
 
 /**
@@ -20,7 +21,12 @@ const severalClients = () =>
  * send the own client only. One whose administrator has come in never counts, since anybody can found one and give a
  * project any name.
  */
-export async function newClientNamed(db: Db, caller: Caller, sheet: SheetRow<MemberKey>[]) {
+export async function newClientNamed(
+  db: Db,
+  caller: Caller,
+  sheet: SheetRow<MemberKey>[],
+  ownProjectId: number,
+) {
   if (!caller.isOperator) return undefined;
   const named = new Set(sheet.map(({ cells }) => entryKey(cells.schoolName)));
   // Founders have proved their address, even before they sign in.
@@ -38,6 +44,6 @@ export async function newClientNamed(db: Db, caller: Caller, sheet: SheetRow<Mem
     if (named.has(entryKey(name))) matches.set(clientId, (matches.get(clientId) ?? 0) + 1);
   const most = Math.max(...matches.values());
   const [found, ...others] = [...matches.keys()].filter((clientId) => matches.get(clientId) === most);
-  if (others.length > 0) throw severalClients();
+  if (others.length > 0) throw severalClients((await projectFor(db, caller, ownProjectId)).name);
   return found === caller.clientId ? undefined : found;
 }
