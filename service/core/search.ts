@@ -14,7 +14,10 @@ export type RowWindow = ReturnType<typeof rowWindow>;
 export const contains = (column: SQLWrapper, typed: string): SQL =>
   typed.trim() ? sql`${column} like ${folded(containing(typed.trim()))}` : sql`false`;
 
-/** As `contains`, with the words in any order. */
+/**
+ * As `contains`, with the words in any order. Only the database folds them: JavaScript writes the last letter of a Greek
+ * word in capitals another way.
+ */
 export const containsWords = (column: SQLWrapper, typed: string): SQL => {
   const words = typed.split(/[\s,]+/).filter(Boolean);
   return and(...words.map((word) => contains(column, word))) ?? sql`false`;
