@@ -1,4 +1,4 @@
-import { typedPlainly } from "./without-accents";
+import { typedPlainly } from "./typed-text";
 
 /** What counts as a person's name, a mail address and a phone number, on the pages and in the service alike. */
 

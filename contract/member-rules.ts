@@ -1,5 +1,5 @@
 import { plainAddress } from "./contact-rules";
-import { hasWordOf } from "./without-accents";
+import { hasWordOf } from "./same-person";
 
 /** Where the workbooks of the page `clientfiledownload` are served, below the server's address. */
 export const clientFilesPath = "resources/client-files/";

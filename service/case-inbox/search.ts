@@ -1,7 +1,7 @@
 import { and, desc, eq, gte, inArray, lt, lte, or, type SQL, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
+import { foldWords } from "../../contract/fold-words";
 import { maxMatches } from "../../contract/search-limit";
-import { foldWords } from "../../contract/without-accents";
 import { anonymousName, dayOf, stakeholderWord } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { prepared } from "../core/prepared";

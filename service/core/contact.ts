@@ -1,6 +1,6 @@
 import parsePhoneNumber from "libphonenumber-js/max";
 import { isMailbox, isPhoneNumber, plainAddress } from "../../contract/contact-rules";
-import { typedPlainly } from "../../contract/without-accents";
+import { typedPlainly } from "../../contract/typed-text";
 import { Refusal } from "./refusal";
 
 /** The address as it is stored, or the refusal of what is not one mailbox. */

@@ -1,5 +1,5 @@
 import { and, type SQL, type SQLWrapper, sql } from "drizzle-orm";
-import { foldWords } from "../../contract/without-accents";
+import { foldWords } from "../../contract/fold-words";
 import { doubled, folded } from "../tables/columns";
 import { containing } from "./text";
 

@@ -1,6 +1,6 @@
 import { sql } from "drizzle-orm";
 import { plainAddress } from "../../contract/contact-rules";
-import { typedPlainly } from "../../contract/without-accents";
+import { typedPlainly } from "../../contract/typed-text";
 
 /** Decodes a URI component and drops NUL. Text that was never encoded, such as "100%", is returned as it is. */
 export function decodedText(sent: string): string {
@@ -58,6 +58,12 @@ export const oneLine = (typed: string) =>
     .replace(unseen, "")
     .replace(/[\s\p{Cc}\u2800]+/gu, " ")
     .trim();
+
+/**
+ * The name of a company or a list's entry for comparisons. Contacts and spreadsheets write other blanks, dashes and
+ * apostrophes than the screens where entries are named.
+ */
+export const entryKey = (name: string) => oneLine(typedPlainly(name)).normalize().toLowerCase();
 
 /** A file's name without its folders. */
 export const baseName = (path: string) => oneLine(path.replace(/^.*[/\\]/s, ""));

@@ -1,7 +1,7 @@
 import type { Static } from "@sinclair/typebox";
 import { asc, eq } from "drizzle-orm";
 import type { questionAnswerList } from "../../contract/credentials";
-import { typedPlainly } from "../../contract/without-accents";
+import { typedPlainly } from "../../contract/typed-text";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";

@@ -1,4 +1,4 @@
-import { withoutAccents } from "../../contract/without-accents";
+import { withoutAccents } from "../../contract/fold-words";
 import { escapeMarkup } from "../core/text";
 
 /** Markup of a text with each match in a `mark`. Matches are found before escaping, so that none cuts an entity. */

@@ -1,4 +1,4 @@
-import { foldWords } from "../../contract/without-accents";
+import { foldWords } from "../../contract/fold-words";
 import { once, type Place, type Position, readAreas, readCountries, readPlaces } from "./baked";
 
 export interface Found {

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { eq } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
-import { isQuiteOther } from "../../contract/without-accents";
+import { isQuiteOther } from "../../contract/same-person";
 import { type Db, single } from "../core/database";
 import { isSameName } from "../core/text";
 import { accountMenu, accountRole } from "../tables/menus";

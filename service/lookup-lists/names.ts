@@ -1,9 +1,8 @@
 import { and, eq, sql } from "drizzle-orm";
 import type { PgColumn, PgTable } from "drizzle-orm/pg-core";
-import { typedPlainly } from "../../contract/without-accents";
 import { brokenUniqueConstraint, type Db } from "../core/database";
 import { Refusal } from "../core/refusal";
-import { oneLine } from "../core/text";
+import { entryKey } from "../core/text";
 import { english, languages } from "../reference/languages";
 import type { LookupKind } from "../tables/lookup-lists";
 import { baseNamesOf, type NewEntry, namesLike } from "./queries";
@@ -36,14 +35,12 @@ export async function unlessNameExists(
   }
 }
 
-const key = (name: string) => oneLine(typedPlainly(name)).normalize().toLowerCase();
-
 export const fits = ({ name, labels }: NewEntry) =>
   name !== "" && [name, ...labels.values()].every((text) => text.length <= maxEntryNameLength);
 
 /** The inbox sends these in place of an action's name, for a question to the reporter and for junk. */
-const reservedActionNames = ["TeacherRequest", "fwdHeadmaster"].map(key);
-export const isReserved = (name: string) => reservedActionNames.includes(key(name));
+const reservedActionNames = ["TeacherRequest", "fwdHeadmaster"].map(entryKey);
+export const isReserved = (name: string) => reservedActionNames.includes(entryKey(name));
 
 /** The older inbox pages know two of these actions by such a name, and organisations of earlier versions have all six. */
 const codedNames = [
@@ -61,7 +58,7 @@ export const readableName = ({ name, englishName }: { name: string; englishName:
 
 /** What people see, by language: two entries that look alike in one would share its reports. */
 const shownNames = ({ name, labels }: Pick<NewEntry, "name" | "labels">) =>
-  languages.map(({ id }) => `${id} ${key(labels.get(id) || labels.get(english) || name)}`);
+  languages.map(({ id }) => `${id} ${entryKey(labels.get(id) || labels.get(english) || name)}`);
 
 const labelsOf = (stored: Record<string, string>) =>
   new Map(Object.entries(stored).map(([language, text]) => [Number(language), text]));
@@ -79,12 +76,12 @@ export async function takenNames(
   const texts = entries.flatMap(({ name, labels }) => [name, ...labels.values()]);
   const rows = await namesLike(tx, kind, { id: exceptId ?? 0, clientId }, texts);
   const shown = new Set(rows.flatMap(({ name, labels }) => shownNames({ name, labels: labelsOf(labels) })));
-  const baseNames = new Set(kind === "action" ? (await baseNamesOf(tx, kind, clientId)).map(key) : []);
+  const baseNames = new Set(kind === "action" ? (await baseNamesOf(tx, kind, clientId)).map(entryKey) : []);
   /** The inbox finds an action by its base name, which stays with it after a rename: another one gets a number. */
   function freeBaseName(name: string) {
     let free = name;
-    for (let n = 2; kind === "action" && baseNames.has(key(free)); n++) free = `${name} (${n})`;
-    baseNames.add(key(free));
+    for (let n = 2; kind === "action" && baseNames.has(entryKey(free)); n++) free = `${name} (${n})`;
+    baseNames.add(entryKey(free));
     return free;
   }
   return {

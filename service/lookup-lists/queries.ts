@@ -1,5 +1,5 @@
 import { and, asc, countDistinct, eq, getTableColumns, isNull, ne, sql } from "drizzle-orm";
-import { foldWords } from "../../contract/without-accents";
+import { foldWords } from "../../contract/fold-words";
 import type { Db } from "../core/database";
 import { english } from "../reference/languages";
 import type { Own } from "../requests/scope";

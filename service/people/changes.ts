@@ -1,5 +1,5 @@
 import { and, eq, inArray, or, sql } from "drizzle-orm";
-import { isQuiteOther } from "../../contract/without-accents";
+import { isQuiteOther } from "../../contract/same-person";
 import { type Db, intArray, single } from "../core/database";
 import { deleteWaiting } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";

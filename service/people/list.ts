@@ -1,6 +1,6 @@
 import { and, asc, count, eq, inArray, isNotNull, like, ne, not, or, type SQL, sql } from "drizzle-orm";
 import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people";
-import { typedPlainly } from "../../contract/without-accents";
+import { typedPlainly } from "../../contract/typed-text";
 import { type Db, isOneOf, single } from "../core/database";
 import { parseDay } from "../core/days";
 import { Refusal } from "../core/refusal";

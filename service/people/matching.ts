@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, or, sql } from "drizzle-orm";
 import { type PgColumn, union } from "drizzle-orm/pg-core";
-import { fitsMiddleName, hasWordOf, isSameFullName } from "../../contract/without-accents";
+import { fitsMiddleName, hasWordOf, isSameFullName } from "../../contract/same-person";
 import { type Db, single } from "../core/database";
 import { type NamedAccount, nameParts } from "../identity/named-accounts";
 import { account, person, userTypeIds } from "../tables/people";

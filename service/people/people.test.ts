@@ -1,8 +1,9 @@
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import type { Loose } from "../../contract/endpoint";
+import { foldWords } from "../../contract/fold-words";
 import type { Criteria, SentPerson } from "../../contract/people";
-import { foldWords, isQuiteOther } from "../../contract/without-accents";
+import { isQuiteOther } from "../../contract/same-person";
 import { accountsNamed, hasProved } from "../identity/named-accounts";
 import type { Caller } from "../requests/caller";
 import { department } from "../tables/lookup-lists";

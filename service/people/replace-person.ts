@@ -1,5 +1,5 @@
 import { eq, sql } from "drizzle-orm";
-import { isSameFullName } from "../../contract/without-accents";
+import { isSameFullName } from "../../contract/same-person";
 import type { Config } from "../core/config";
 import { validMailbox } from "../core/contact";
 import { type Db, single } from "../core/database";

@@ -1,5 +1,5 @@
 import { and, asc, eq, inArray, not, notInArray, or, sql } from "drizzle-orm";
-import { wordsOf } from "../../contract/without-accents";
+import { wordsOf } from "../../contract/fold-words";
 import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";

@@ -1,6 +1,6 @@
 import { type ComboboxItem, createTheme, type OptionsFilter } from "@mantine/core";
 import type { SyntheticEvent } from "react";
-import { holdsWords } from "../../../contract/without-accents.ts";
+import { holdsWords } from "../../../contract/fold-words.ts";
 
 /** No list here has groups. */
 const foundOptions: OptionsFilter = ({ options, search, limit }) =>

@@ -1,7 +1,7 @@
 import { Checkbox, Input, InputBase, type InputBaseProps, Popover, TextInput } from "@mantine/core";
 import { IconSelector } from "@tabler/icons-react";
 import { useId, useState } from "react";
-import { holdsWords } from "../../../contract/without-accents";
+import { holdsWords } from "../../../contract/fold-words";
 import { text } from "../../common/texts/labels";
 import classes from "./multi-choice.module.css";
 import type { Option } from "./options";

@@ -1,4 +1,4 @@
-import { foldWords } from "../../../contract/without-accents";
+import { foldWords } from "../../../contract/fold-words";
 import type { Column, Sort } from "./types";
 
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });

@@ -1,13 +1,13 @@
 import { and, eq, isNotNull, notInArray, or } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { Refusal } from "../../core/refusal";
+import { entryKey } from "../../core/text";
 import type { SheetRow } from "../../files/spreadsheets";
 import type { Caller } from "../../requests/caller";
 import { projectFor } from "../../requests/scope";
 import { project } from "../../tables/clients";
 import { account } from "../../tables/people";
 import type { MemberKey } from "./columns";
-import { entryKey } from "./plan";
 
 const severalClients = (company: string) =>
   new Refusal(

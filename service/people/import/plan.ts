@@ -1,12 +1,11 @@
 import { and, eq } from "drizzle-orm";
 import { isMailbox, plainAddress } from "../../../contract/contact-rules";
-import { typedPlainly } from "../../../contract/without-accents";
 import { phoneNumber } from "../../core/contact";
 import type { Db } from "../../core/database";
 import { parseDay } from "../../core/days";
 import { Refusal } from "../../core/refusal";
 import { mapInSlices } from "../../core/slices";
-import { oneLine } from "../../core/text";
+import { entryKey } from "../../core/text";
 import type { Remark } from "../../files/import-remarks";
 import type { SheetRow } from "../../files/spreadsheets";
 import { english } from "../../reference/languages";
@@ -26,8 +25,6 @@ type Cells = Row["cells"];
 
 const maxCell = 254;
 const keyOf = (typed: string) => typed.trim().toLowerCase();
-/** Contacts and spreadsheets write other blanks, dashes and apostrophes than the screens where entries are named. */
-export const entryKey = (name: string) => keyOf(oneLine(typedPlainly(name)));
 const genders = new Map<string, "M" | "F">([
   ["m", "M"],
   ["male", "M"],

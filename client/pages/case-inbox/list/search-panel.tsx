@@ -2,7 +2,7 @@ import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { isPersonName } from "../../../../contract/contact-rules";
 import { maxLength } from "../../../../contract/limits";
-import { typedPlainly } from "../../../../contract/without-accents";
+import { typedPlainly } from "../../../../contract/typed-text";
 import { useService } from "../../../common/request/use-service";
 import { shownDay } from "../../../common/texts/days";
 import { type LabelKey, text } from "../../../common/texts/labels";

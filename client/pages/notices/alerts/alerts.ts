@@ -1,5 +1,5 @@
+import { foldWords } from "../../../../contract/fold-words";
 import type { ListedAlert } from "../../../../contract/notices";
-import { foldWords } from "../../../../contract/without-accents";
 
 export const root = "restHolidayNoticeWsUrl";
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { holdsWords } from "../../../../contract/without-accents";
+import { holdsWords } from "../../../../contract/fold-words";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import type { Option } from "../../../parts/form/options";
