@@ -7,13 +7,14 @@ import { isSameName } from "../core/text";
 import { accountMenu, accountRole, role } from "../tables/menus";
 import { type account, reportsTo } from "../tables/people";
 import { changePerson, type EditedPerson, type Entry, entryOf } from "./change-person";
-import { assertDepartment, setSuperiors, userTypeCodeOf } from "./changes";
 import { setCompanies } from "./companies";
 import { filledIn } from "./fields";
-import { membersWith } from "./import/known";
+import { knownMembers } from "./load-members";
 import { matchPerson } from "./matching";
 import { createMember, userTypeIds } from "./members";
+import { assertDepartment, userTypeCodeOf } from "./position";
 import { assertTouchable, isManager, projectIn, type Reach } from "./reach";
+import { setSuperiors } from "./superiors";
 import { accountFor } from "./ways-in";
 
 /** Whoever comes back has what the form says, and nothing else of an earlier job. */
@@ -42,7 +43,7 @@ async function takeIn(
   found: typeof account.$inferSelect,
 ) {
   const { caller, clientId } = reach;
-  const member = single(await membersWith(tx, reach, [found.id]));
+  const member = single(await knownMembers(tx, reach, [found.id]));
   assertTouchable(caller, member);
   if (!found.active) await endEarlierJob(tx, found.id);
   // What was left empty in the form leaves the record as it is.

@@ -11,19 +11,14 @@ import { changedBy } from "../requests/forms";
 import { changeOwn, ownRow } from "../requests/scope";
 import { person, reportsTo } from "../tables/people";
 import { addressPassedOn, addressTaken, changeContacts } from "./address";
-import {
-  assertDepartment,
-  isInvitedAgain,
-  membersToChange,
-  rename,
-  setActive,
-  setSuperiors,
-  setUserType,
-  userTypeCodeOf,
-} from "./changes";
 import { filledIn } from "./fields";
+import { membersToChange } from "./load-members";
 import { fullName, userTypeIds } from "./members";
+import { assertDepartment, setUserType, userTypeCodeOf } from "./position";
 import { isManager, opensWiderInbox, type Reach } from "./reach";
+import { rename } from "./rename";
+import { isInvitedAgain, setActive } from "./status";
+import { setSuperiors } from "./superiors";
 
 export interface EditedPerson extends SentPerson {
   /** The same entry as the form got it. */

@@ -9,8 +9,8 @@ import { invitationsUntil } from "../identity/invitations";
 import { accountsWhere, type NamedAccount } from "../identity/named-accounts";
 import { outbox } from "../tables/outbox";
 import { account } from "../tables/people";
-import { userTypeCodeOf } from "./changes";
 import { type UserTypeCode, wholeName } from "./members";
+import { userTypeCodeOf } from "./position";
 
 export function assertMailIsSet(config: Config) {
   if (!canSend(config, "email")) throw new Refusal(400, "This service has no mail server to send with.");

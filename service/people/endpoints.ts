@@ -8,23 +8,16 @@ import { Refusal } from "../core/refusal";
 import type { Handlers } from "../requests/endpoints";
 import { changeOwn } from "../requests/scope";
 import { account, person } from "../tables/people";
-import {
-  assertDepartment,
-  isInvitedAgain,
-  type Member,
-  membersOf,
-  membersToChange,
-  setActive,
-  setSuperiors,
-  setUserType,
-  userTypeCodeOf,
-} from "./changes";
 import { assertMailIsSet, mailCredentials } from "./credentials-mail";
 import { changeRights } from "./last-administrator";
 import { conditionsOf, listPeople, ofItsAccount, personRecord } from "./list";
+import { type Member, membersOf, membersToChange } from "./load-members";
 import { pickListHandlers } from "./pick-lists";
+import { assertDepartment, setUserType, userTypeCodeOf } from "./position";
 import { type Reach, reachOf } from "./reach";
 import { savePerson } from "./save";
+import { isInvitedAgain, setActive } from "./status";
+import { setSuperiors } from "./superiors";
 
 const noRecord = { poi: [], responseCode: 200, responseMessage: "Record Not Found" };
 const listAnswer = (poi: ListedPerson[]) => (poi.length > 0 ? { poi } : noRecord);

@@ -12,8 +12,8 @@ import { shownLabel } from "../lookup-lists/shared";
 import { hasMerelyJoined, userTypeName } from "../reference/user-types";
 import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, reportsTo, userType } from "../tables/people";
-import { isSuperiorIn } from "./pick-lists";
 import { isReached, isSeen, opensWiderInbox, projectIn, type Reach, whyUntouchable } from "./reach";
+import { isSuperiorIn } from "./superiors";
 
 const maxPageSize = 500;
 const given = (criterion = "") => (["", "-1"].includes(criterion.trim()) ? undefined : criterion.trim());

@@ -19,7 +19,8 @@ import {
   peopleTools,
 } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
-import { membersToChange, setSuperiors } from "./changes";
+import { membersToChange } from "./load-members";
+import { setSuperiors } from "./superiors";
 
 let service: TestService;
 let [operator, kestrin, manager] = [] as unknown as [Person, Person, Person];

@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, ne, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { lostSession } from "../core/refusal";
@@ -13,6 +13,7 @@ import { client } from "../tables/clients";
 import { department } from "../tables/lookup-lists";
 import { account, userType } from "../tables/people";
 import { userTypeIds } from "./members";
+import { isSuperiorIn } from "./superiors";
 
 const userTypeChoices = (db: Db, languageId: number) =>
   db
@@ -30,10 +31,6 @@ export async function departmentChoices(db: Db, clientId: number, languageId: nu
     .where(and(eq(department.clientId, clientId), eq(department.active, true)));
   return found.sort((a, b) => a.value.localeCompare(b.value));
 }
-
-/** A condition on `account`: those whom the people of a client can report to. */
-export const isSuperiorIn = (clientId: number) =>
-  and(eq(account.clientId, clientId), eq(account.active, true), ne(account.userTypeId, userTypeIds.ST));
 
 /** Strangers learn no login name, which may be an address. */
 export const superiorChoices = (db: Db, clientId: number, isForStranger = false) =>

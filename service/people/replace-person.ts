@@ -9,18 +9,13 @@ import { accountMenu, accountRole, role } from "../tables/menus";
 import { account, reportsTo } from "../tables/people";
 import { enter } from "./add-person";
 import { addressLocked, assertMayGive, changedEntry, changePerson, type EditedPerson } from "./change-person";
-import {
-  assertDepartment,
-  type Member,
-  replaceSuperiors,
-  setActive,
-  setSuperiors,
-  userTypeCodeOf,
-} from "./changes";
 import { setCompanies } from "./companies";
-import { membersWith } from "./import/known";
+import { knownMembers, type Member } from "./load-members";
 import { builtInRoleOf, fullName } from "./members";
+import { assertDepartment, userTypeCodeOf } from "./position";
 import { opensWiderInbox, type Reach } from "./reach";
+import { setActive } from "./status";
+import { replaceSuperiors, setSuperiors } from "./superiors";
 
 type Account = typeof account.$inferSelect;
 type Stored = Awaited<ReturnType<typeof changedEntry>>["stored"];
@@ -97,7 +92,7 @@ export async function replacePerson(tx: Db, config: Config, reach: Reach, edited
   if (changes.departmentId !== undefined)
     await assertDepartment(tx, clientId, changes.departmentId ?? 0, [member]);
 
-  const earlier = single(await membersWith(tx, reach, [id]));
+  const earlier = single(await knownMembers(tx, reach, [id]));
   await setActive(tx, [earlier], false);
   const isRenamed = !isSameFullName(owner.userName, fullName(entry));
   const entered = {

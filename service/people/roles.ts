@@ -14,9 +14,9 @@ import { ALL, administeredClient, administeredRow } from "../requests/scope";
 import { client } from "../tables/clients";
 import { accountRole, type BuiltInRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
-import { userTypeCodeOf } from "./changes";
 import { changeRights } from "./last-administrator";
 import { menusInUse, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
+import { userTypeCodeOf } from "./position";
 import { assertTouchable } from "./reach";
 import { moveUsers, splitOf, usersOf } from "./role-users";
 

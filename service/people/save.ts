@@ -6,12 +6,12 @@ import { notAllowed, Refusal } from "../core/refusal";
 import { account } from "../tables/people";
 import { addPerson } from "./add-person";
 import { type EditedPerson, editPerson } from "./change-person";
-import { userTypeCodeOf } from "./changes";
 import { mailCredentials } from "./credentials-mail";
 import { faultOf } from "./fields";
 import { changeRights } from "./last-administrator";
 import { lockAddresses } from "./matching";
 import { isCodeConflict } from "./members";
+import { userTypeCodeOf } from "./position";
 import type { Reach } from "./reach";
 import { replacePerson } from "./replace-person";
 

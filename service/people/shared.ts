@@ -1,5 +1,4 @@
 export { addressTaken, changeContacts } from "./address";
-export { takePosition, userTypeCodeOf } from "./changes";
 export { mailCredentials, whereToLook } from "./credentials-mail";
 export { validNames } from "./fields";
 export { lockRights } from "./last-administrator";
@@ -17,4 +16,5 @@ export {
 } from "./members";
 export { restorePages } from "./menus";
 export { departmentChoices, isOpenToStrangers, superiorChoices } from "./pick-lists";
+export { takePosition, userTypeCodeOf } from "./position";
 export { accountFor, accountOfOther, ownAccount } from "./ways-in";

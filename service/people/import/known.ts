@@ -1,11 +1,11 @@
-import { and, asc, desc, eq, inArray, or, sql } from "drizzle-orm";
+import { and, asc, desc, eq, sql } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { Refusal } from "../../core/refusal";
-import { account, accountProject, person, reportsTo } from "../../tables/people";
-import { memberColumns } from "../changes";
+import { account, person } from "../../tables/people";
+import { knownMembers } from "../load-members";
 import { addresses, isAtOneOf, matchPeople } from "../matching";
-import { isSuperiorIn } from "../pick-lists";
-import { isEnterable, isReached, type Reach } from "../reach";
+import type { Reach } from "../reach";
+import { isSuperiorIn } from "../superiors";
 import { accountFor } from "../ways-in";
 import type { Wanted } from "./plan";
 
@@ -22,24 +22,6 @@ async function superiorsNamed(db: Db, { clientId }: Reach, names: string[]) {
   return (address: string) => byKey.map((known) => known.get(address)).find(Boolean);
 }
 
-export const membersWith = (db: Db, reach: Reach, ids: number[]) =>
-  db
-    .select({
-      ...memberColumns,
-      onRecord: addresses.onRecord,
-      isReached: sql<boolean>`${or(isReached(reach), isEnterable(reach))}`,
-      projectId: account.projectId,
-      record: person,
-      projectIds: sql<
-        number[]
-      >`array(select project_id from ${accountProject} where account_id = ${account.id})`,
-      superiorIds: sql<number[]>`array(select manager_id from ${reportsTo} where account_id = ${account.id})`,
-    })
-    .from(account)
-    .innerJoin(person, eq(person.accountId, account.id))
-    .where(inArray(account.id, ids));
-export type KnownMember = Awaited<ReturnType<typeof membersWith>>[number];
-
 /** The stored people whom some rows name, or why a row cannot go in, and their superiors. */
 export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
   const named = rows.map(({ address, person }) => ({ ...person, address }));
@@ -47,7 +29,7 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
     accountFor("importing", match),
   );
   const ids = accounts.flatMap((found) => (found && !(found instanceof Refusal) ? found.id : []));
-  const members = new Map((await membersWith(db, reach, ids)).map((member) => [member.id, member]));
+  const members = new Map((await knownMembers(db, reach, ids)).map((member) => [member.id, member]));
   const byRow = new Map(
     rows.map((row, i) => {
       const found = accounts[i];
