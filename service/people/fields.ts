@@ -7,18 +7,13 @@ import type { Remark } from "../files/import-remarks";
 /** The first zone to reach each day. */
 const latestDay = () => todayIn("Pacific/Kiritimati");
 
-interface Checked {
-  firstName: string;
-  lastName: string;
-  dob?: string;
-  employeeCode?: string;
-}
+type Checked = Partial<Record<"firstName" | "lastName" | "dob" | "employeeCode", string>>;
 
-/** What is wrong with a person's own data, in a form or in an imported row. */
+/** What is wrong with a person's own data, in a form or in an imported row. A field that is not given is not judged. */
 export function faultOf({ firstName, lastName, dob, employeeCode }: Checked): Remark | undefined {
-  if (!isPersonName(firstName))
+  if (firstName !== undefined && !isPersonName(firstName))
     return { message: "Please enter a valid first name.", messageKey: "people_firstName" };
-  if (!isPersonName(lastName))
+  if (lastName !== undefined && !isPersonName(lastName))
     return { message: "Please enter a valid last name.", messageKey: "people_lastName" };
   // No form shows the other two, and an import leaves them out.
   if (dob && (parseDay(dob) ?? "9") > latestDay())

@@ -69,12 +69,11 @@ const isOptional = new Set<string>(memberSheet.flatMap((column) => ("required" i
 
 /** Empties the optional cells that cannot be read, and gives their headings. */
 function leaveOut(cells: Cells, { types }: Catalogue) {
-  const names = { firstName: "Name", lastName: "Name" };
   const isUnreadable: Partial<Record<MemberKey, boolean>> = {
-    empId: Boolean(faultOf({ ...names, employeeCode: cells.empId })),
+    empId: Boolean(faultOf({ employeeCode: cells.empId })),
     gender: !genders.has(keyOf(cells.gender)),
     cellPhone: !phoneNumber(cells.cellPhone),
-    dob: Boolean(faultOf({ ...names, dob: cells.dob })),
+    dob: Boolean(faultOf({ dob: cells.dob })),
     userType: types.get(entryKey(cells.userType)) !== types.get(entryKey(cells.gradeName)),
   };
   const leftOut = memberSheet.filter(
@@ -91,8 +90,8 @@ function interpret(cells: Cells, catalogue: Catalogue) {
   const chosen = departments.get(entryKey(cells.className));
   const { firstName, lastName, email } = cells;
   const faults = [
-    faultOf({ firstName, lastName: "Name" }) ?? [],
-    faultOf({ firstName: "Name", lastName }) ?? [],
+    faultOf({ firstName }) ?? [],
+    faultOf({ lastName }) ?? [],
     isMailbox(email) ? [] : remark("people_rowEmail"),
     type ? [] : remark("people_rowUserType"),
     chosen ? [] : remark("people_rowDepartment"),
