@@ -5,7 +5,7 @@ import { typedPlainly } from "../../contract/typed-text";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
-import { hashPassword, isPassword } from "../identity/passwords";
+import { hashPassword, matchesHash } from "../identity/passwords";
 import { securityAnswer } from "../tables/credentials";
 import { account } from "../tables/people";
 
@@ -83,7 +83,7 @@ export async function areAnswersRight(db: Db, accountId: number, answers: Answer
   const results = await Promise.all(
     (await storedAnswers(db, accountId)).map(async ({ questionId, answerHash }) => {
       const answer = given.find((pair) => pair.questionId === questionId)?.answer ?? "";
-      return (await Promise.all(storedForms(answer).map((form) => isPassword(answerHash, form)))).includes(
+      return (await Promise.all(storedForms(answer).map((form) => matchesHash(answerHash, form)))).includes(
         true,
       );
     }),

@@ -1,7 +1,7 @@
 import { eq, inArray, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { randomSecret } from "../core/secrets";
-import { hashPassword, isPassword } from "../identity/passwords";
+import { hashPassword, matchesHash } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
 import { grantEveryPage } from "../reference/granted-menus";
 import { subjects } from "../subjects";
@@ -45,7 +45,7 @@ export async function presentDemoLogins(db: Db): Promise<string[]> {
  */
 export async function setDemoPassword(db: Db, password = randomSecret()) {
   const [known] = await db.select().from(ownSecret).where(eq(ownSecret.name, name));
-  if (!known || (await isPassword(String(known.value), password))) return;
+  if (!known || (await matchesHash(String(known.value), password))) return;
   const passwordHash = await hashPassword(password);
   await db.transaction(async (tx) => {
     const changed = await tx

@@ -3,7 +3,7 @@ import { and, count, desc, eq, gt, lt, sql } from "drizzle-orm";
 import { codeMinutes } from "../../contract/code-step";
 import type { Db } from "../core/database";
 import { oneTimeCode } from "../tables/sign-in";
-import { hashPassword, isPassword } from "./passwords";
+import { hashPassword, matchesHash } from "./passwords";
 
 const maxAttempts = 5;
 /** Per owner within `minutesCounted`; bounds both guesses and messages. */
@@ -70,7 +70,7 @@ export async function redeemCode(
     .returning();
   if (!tried) return "over";
   // Japanese keyboards type digits of another width.
-  if (await isPassword(tried.codeHash, typed.normalize("NFKC").replace(/\D/g, ""))) return "right";
+  if (await matchesHash(tried.codeHash, typed.normalize("NFKC").replace(/\D/g, ""))) return "right";
   return tried.attemptsLeft > 0 ? "wrong" : "over";
 }
 

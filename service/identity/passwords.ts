@@ -22,7 +22,7 @@ const limited = limiter(3);
 export const hashPassword = (password: string) => limited(() => hash(password));
 
 /** False also for a hash that cannot be read. */
-export const isPassword = (passwordHash: string, password: string) =>
+export const matchesHash = (passwordHash: string, password: string) =>
   limited(() => verify(passwordHash, password)).catch(() => false);
 
 /** One account of a person who has the same password in several organisations. */
@@ -104,16 +104,16 @@ export async function checkPassword(
   const found = await accountsNamed(db, loginName, isNotNull(account.passwordHash));
   const verified: NamedAccount[] = [];
   for (const one of found)
-    if (await isPassword(String(one.account.passwordHash), password)) verified.push(one);
+    if (await matchesHash(String(one.account.passwordHash), password)) verified.push(one);
   // Before the second look: a password that is replaced from now on opens no session.
   const checkedAt = await databaseTime(db);
   const fitting: NamedAccount[] = [];
   for (const one of verified) if (await hasPasswordHash(db, one)) fitting.push(one);
   if (fitting.length === 0) {
     // An unknown name takes as long as a known one.
-    if (found.length === 0) await isPassword(await dummyHash, password);
+    if (found.length === 0) await matchesHash(await dummyHash, password);
     const awaited = await pendingPasswordHash(db, loginName);
-    return { outcome: awaited && (await isPassword(awaited, password)) ? "awaitsLink" : "wrong" };
+    return { outcome: awaited && (await matchesHash(awaited, password)) ? "awaitsLink" : "wrong" };
   }
   await giveBack();
   const open = fitting.filter(({ account, client }) => account.active && client.active);
