@@ -23,7 +23,7 @@ const smallParts = [
   /@mantine\/core\/.*(core\/utils\/|DirectionProvider|RadioIcon|AccordionChevron)/,
   /@mantine\/hooks\/.*utils\//,
   /client\/common\/request\/save/,
-  /client\/parts\/(async-button|dialog-frame|icon-button|list-page|loaded|not-loaded|on-demand)/,
+  /client\/parts\/(busy-button|dialog-frame|icon-button|list-page|loaded|not-loaded|on-demand)/,
   /client\/parts\/form\/(options|record-form)/,
 ];
 
