@@ -551,10 +551,20 @@ test("the first manager whom the operator imports becomes the client's administr
   expect(await logOf(await service.as("one@fresh.example"))).toHaveLength(3);
 });
 
-test("the operator's list goes to the client that has the most of its companies", async () => {
+test("the operator's list goes to a new client only where the own organisation has none of its companies", async () => {
   const operator = await service.as("admin");
-  const head = "Norvale Head Office";
-  const { clientId } = await createOrganisation(service.db, { name: "Twin", code: "TWIN" }, { name: head });
+  const [head, plant, yard, dock] = [
+    "Norvale Head Office",
+    "Norvale Harbour Plant",
+    "Twin-Yard",
+    "Twin Dock",
+  ];
+  const foundClient = async (name: string, ...companies: string[]) => {
+    const [first = "", ...others] = companies;
+    const { clientId } = await createOrganisation(service.db, { name, code: name }, { name: first });
+    for (const company of others) await service.db.insert(project).values({ clientId, name: company });
+    return clientId;
+  };
   const list = async (email: string, ...companies: string[]) => {
     const rows = companies.map((schoolName) => ({
       email,
@@ -565,18 +575,31 @@ test("the operator's list goes to the client that has the most of its companies"
     const { messageKey } = await upload(rows, operator, 11);
     return messageKey ?? (await stored(email)).account.clientId;
   };
-  expect(await list("a@twin.example", head)).toBe("people_severalClients");
+  const twin = await foundClient("Twin", head, yard);
+  const rival = await foundClient("Rival", yard, dock);
+  const several = "people_severalClients";
+  const cases: [companies: string[], goesTo: string | number][] = [
+    [[""], 11],
+    [[head], several],
+    [[head, plant], 11],
+    // The own organisation's second company is not created yet.
+    [["norvale  head office", "Twin\u2011Yard"], several],
+    [[yard], several],
+    [[yard, "twin  dock"], rival],
+  ];
+  for (const [i, [companies, goesTo]] of cases.entries())
+    expect(await list(`${i}@twin.example`, ...companies), companies.join()).toBe(goesTo);
   expect(await upload([{ email: "a@twin.example", schoolName: head }], operator, 11)).toMatchObject({
     messageValues: { company: head },
   });
-  expect(await list("b@twin.example", "")).toBe(11);
-  expect(await list("c@twin.example", head, "Norvale Harbour Plant")).toBe(11);
-  await service.db.insert(project).values({ clientId, name: "Twin-Yard" });
-  expect(await list("d@twin.example", "norvale  head office", "Twin\u2011Yard")).toBe(clientId);
-  expect(await list("e@twin.example", head)).toBe("people_severalClients");
-  expect(await list("e@twin.example", "Twin-Yard")).toBe(clientId);
-  await comeIn("d@twin.example");
-  expect(await list("f@twin.example", "Twin-Yard")).toBe("people_noCompanyNamed");
+
+  await service.db.update(client).set({ active: false }).where(eq(client.id, rival));
+  expect(await list("off@twin.example", dock)).toBe("people_noCompanyNamed");
+  expect(await list("one@twin.example", yard)).toBe(twin);
+  expect(await list("deputy@twin.example", yard)).toBe(twin);
+  await comeIn("one@twin.example");
+  expect(await list("late@twin.example", yard)).toBe("people_noCompanyNamed");
+  expect(await list("own@twin.example", head)).toBe(11);
 });
 
 test("a school that nobody has released gets everybody in, and its invitations go out day by day", async () => {

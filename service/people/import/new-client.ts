@@ -5,7 +5,7 @@ import { entryKey } from "../../core/text";
 import type { SheetRow } from "../../files/spreadsheets";
 import type { Caller } from "../../requests/caller";
 import { projectFor } from "../../requests/scope";
-import { project } from "../../tables/clients";
+import { client, project } from "../../tables/clients";
 import { account } from "../../tables/people";
 import type { MemberKey } from "./columns";
 
@@ -17,9 +17,9 @@ const severalClients = (company: string) =>
   );
 
 /**
- * The client that the operator has just set up, where a workbook names more of its projects than of any other's: the pages
- * send the own client only. One whose administrator has come in never counts, since anybody can found one and give a
- * project any name.
+ * The client that the operator has just set up, where a workbook names more of its projects than of any other's, and none of
+ * the own client: the pages send the own client only. One whose administrator has come in never counts, since anybody can
+ * found one and give a project any name. Nor does one that was switched off.
  */
 export async function newClientNamed(
   db: Db,
@@ -38,12 +38,16 @@ export async function newClientNamed(
   const projects = await db
     .select({ clientId: project.clientId, name: project.name })
     .from(project)
-    .where(or(eq(project.clientId, caller.clientId), notInArray(project.clientId, administered)));
+    .innerJoin(client, and(eq(client.id, project.clientId), eq(client.active, true)))
+    .where(or(eq(client.id, caller.clientId), notInArray(client.id, administered)));
   const matches = new Map<number, number>();
   for (const { clientId, name } of projects)
     if (named.has(entryKey(name))) matches.set(clientId, (matches.get(clientId) ?? 0) + 1);
   const most = Math.max(...matches.values());
   const [found, ...others] = [...matches.keys()].filter((clientId) => matches.get(clientId) === most);
-  if (others.length > 0) throw severalClients((await projectFor(db, caller, ownProjectId)).name);
-  return found === caller.clientId ? undefined : found;
+  if (found === caller.clientId && others.length === 0) return undefined;
+  // The operator's own list may name a company that is not created yet, and its people must not be invited elsewhere.
+  if (others.length > 0 || matches.has(caller.clientId))
+    throw severalClients((await projectFor(db, caller, ownProjectId)).name);
+  return found;
 }
