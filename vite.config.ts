@@ -22,7 +22,7 @@ const smallParts = [
   /@tabler\/icons-react\//,
   /@mantine\/core\/.*(core\/utils\/|DirectionProvider|RadioIcon|AccordionChevron)/,
   /@mantine\/hooks\/.*utils\//,
-  /client\/common\/request\/save/,
+  /client\/common\/request\/(load-now|outcome|save)/,
   /client\/parts\/(busy-button|dialog-frame|icon-button|list-page|loaded|not-loaded|on-demand)/,
   /client\/parts\/form\/(options|record-form)/,
 ];

@@ -4,7 +4,7 @@ import { uniqueName } from "./credentials";
 import { openCharts } from "./dashboards";
 import { holdBack, loseAnswer } from "./interference";
 import { fillNewUser, rowsOf, signInAsFounder } from "./members";
-import { expect, signIn, test, typeSignIn } from "./people";
+import { expect, openAs, signIn, test, typeSignIn } from "./people";
 import { answer, button, dismiss, goBack, open, press } from "./screen";
 
 /** An impatient second tap follows, as soon as the page takes one. */
@@ -116,6 +116,27 @@ test.describe("when the receipts are lost", () => {
     await dismiss(page, "Network Connectivity");
     await saveType();
     await expect(page.getByRole("cell", { name: "Wet floor", exact: true })).toHaveCount(1);
+  });
+
+  test("whoever looks at a person again sees what a colleague has changed since", async ({
+    page,
+    browser,
+  }) => {
+    const colleague = await browser.newPage();
+    for (const on of [page, colleague]) await openAs(on, "admin.k", "poi");
+    const look = (on: Page) => on.getByRole("button", { name: "Edit: Samuel" }).click();
+    await loseAnswer(page, "getPoiDetailsByPoiId");
+    await look(page);
+    await dismiss(page, "Network Connectivity is UnAvailable");
+
+    await look(colleague);
+    await press(colleague, "Edit");
+    await colleague.locator("#edit-user").getByLabel("Address").fill("4 Harbour Lane");
+    await press(colleague, "Save");
+    await answer(colleague, "Do you want to update");
+    await dismiss(colleague, "User updated successfully");
+    await look(page);
+    await expect(page.locator("#view-user")).toContainText("4 Harbour Lane");
   });
 
   test("reports that go to junk again come back again", async ({ page: desk, browser }) => {

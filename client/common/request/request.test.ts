@@ -1,8 +1,11 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { getMessageNetwokErrorCommon } from "../phone/network";
+import { isBusy } from "../screen/busy";
 import { local } from "../stores";
 import { failureText, operationFailed } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";
+import { loadNow } from "./load-now";
+import { refused, save, saved } from "./save";
 import { sendForm } from "./send-form";
 
 afterEach(() => vi.unstubAllGlobals());
@@ -68,6 +71,31 @@ test("a file that an earlier save has stored after all is not sent again with th
   await save([uploaded, { ...row, id: 2 }]).catch(() => undefined);
   await save([{ ...uploaded, title: "Gates" }, other]);
   expect(sent.at(-1)).toMatchObject({ rows: [{ ...row, title: "Gates" }, other], loaded });
+});
+
+const signals = { saved, refused };
+test.each([
+  ["a success", { responseCode: 100 }, ["saved", "Here it is."]],
+  ["a refusal", { responseCode: 205, responseMessage: "It is gone." }, ["refused", "It is gone."]],
+  // The lists load again once the message was read.
+  ["a breakdown", undefined, [getMessageNetwokErrorCommon(), "refused"]],
+])("a load tells %s as a save does, without a key and a reload of the lists", async (_, answer, ofSave) => {
+  const seen: unknown[] = [];
+  const ends = Object.entries(signals).map(([name, signal]) => signal.subscribe(() => seen.push(name)));
+  vi.stubGlobal("fetch", async (_url: string, { headers }: { headers: object }) => {
+    seen.push({ isLocked: isBusy(), hasKey: "Idempotency-Key" in headers });
+    return answer ? Response.json(answer) : Promise.reject(new TypeError("The connection broke."));
+  });
+  const outcomeOf = async (send: typeof loadNow) => {
+    const notify = (message: string) => seen.push(message);
+    await send("restAdminWsUrl", "loadClients", {}, { notify, texts: { 100: "Here it is." } });
+    await Promise.resolve();
+    return seen.splice(0);
+  };
+  const ofLoad = ofSave.filter((told) => !(told in signals));
+  expect(await outcomeOf(loadNow)).toEqual([{ isLocked: true, hasKey: false }, ...ofLoad]);
+  expect(await outcomeOf(save)).toEqual([{ isLocked: true, hasKey: true }, ...ofSave]);
+  for (const end of ends) end();
 });
 
 test("a breakdown shows the log's reference below the words for a lost network, and a stopped service is none", async () => {

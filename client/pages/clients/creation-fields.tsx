@@ -1,7 +1,8 @@
 import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useRef } from "react";
-import { save } from "../../common/request/save";
+import { callRestWebService } from "../../common/request";
+import { tellOutcome } from "../../common/request/outcome";
 import { text } from "../../common/texts/labels";
 import type { Option } from "../../parts/form/options";
 import { none, withPlaceholder } from "../../parts/form/options";
@@ -36,25 +37,21 @@ export function NameField({ form, field, clientCode }: NameProps) {
     if (isCode && typed !== onEntering.current && !/^[A-Za-z0-9]+$/.test(typed))
       return empty(`${name} should be alphanumeric`);
     if (!typed) return;
-    await save(
-      root,
-      "validateClientProjectCodeandName",
-      { mode, clientcode: clientCode ?? clientcode, clientname, projectcode, projectname },
-      {
-        reload: false,
-        isCheck: true,
-        isSuccess: ({ responseCode }) => responseCode === 200,
-        texts: {
-          ...saveOptions("validateTextEnteredandsave").texts,
-          100: taken,
-          refused: text("default_error", "ERROR"),
-        },
-        notify(message, answer) {
-          if (answer && form.getValues()[field] === typed) empty();
-          return dialogBoxDisplay(message);
-        },
+    const names = { clientcode: clientCode ?? clientcode, clientname, projectcode, projectname };
+    // The person goes on typing meanwhile.
+    const check = callRestWebService(root, "validateClientProjectCodeandName", { mode, ...names });
+    await tellOutcome(check, {
+      isSuccess: ({ responseCode }) => responseCode === 200,
+      texts: {
+        ...saveOptions("validateTextEnteredandsave").texts,
+        100: taken,
+        refused: text("default_error", "ERROR"),
       },
-    );
+      notify(message, answer) {
+        if (answer && form.getValues()[field] === typed) empty();
+        return dialogBoxDisplay(message);
+      },
+    });
   };
   const id = name.replace(" ", "");
   return (

@@ -1,4 +1,7 @@
+import { callRestWebService } from "../../common/request";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
+import { loadNow } from "../../common/request/load-now";
+import { tellOutcome } from "../../common/request/outcome";
 import { save } from "../../common/request/save";
 import { contextWithLanguage } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
@@ -19,22 +22,18 @@ export interface Details {
 /** An entry's stored labels and what a change means for its reports, or nothing when they did not come. */
 export async function loadDetails(kind: Kind, id: number): Promise<Details | undefined> {
   const { clientId } = contextWithLanguage();
-  const named = (operation: string) => ({
-    reload: false,
-    notify: notifyIn(kind),
-    ...asOperation(operation),
-  });
+  const named = (operation: string) => ({ notify: notifyIn(kind), ...asOperation(operation) });
   switch (kind) {
     case "category": {
       const body = { clientId, categoryId: String(id) };
-      const answer = await save(root, "loadCategoryClientLabelById", body, named("loadClientLabelById"));
+      const answer = await loadNow(root, "loadCategoryClientLabelById", body, named("loadClientLabelById"));
       if (!answer) return undefined;
       const { categoryList: labels, pastReports, openedAsPraise } = answer;
       return { labels, pastReports, openedAsPraise };
     }
     case "location": {
       const body = { clientId, locationId: String(id) };
-      const answer = await save(
+      const answer = await loadNow(
         root,
         "loadIncidentLocationClientLabelById",
         body,
@@ -44,7 +43,7 @@ export async function loadDetails(kind: Kind, id: number): Promise<Details | und
     }
     case "action": {
       const body = { clientId, actionId: String(id) };
-      const answer = await save(
+      const answer = await loadNow(
         root,
         "loadReportActionClientLabelById",
         body,
@@ -55,9 +54,9 @@ export async function loadDetails(kind: Kind, id: number): Promise<Details | und
     }
     case "department": {
       const body = { clientId, departmentId: String(id) };
-      // Its dialog is open already.
-      const options = { ...named("loadDepartmentById"), isCheck: true };
-      const answer = await save(root, "loadDepartmentClientLabelById", body, options);
+      // Its dialog is open already, and takes what is typed.
+      const load = callRestWebService(root, "loadDepartmentClientLabelById", body);
+      const answer = await tellOutcome(load, named("loadDepartmentById"));
       return answer && { labels: answer.departments };
     }
   }

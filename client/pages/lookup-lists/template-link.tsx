@@ -1,7 +1,7 @@
 import { IconDownload } from "@tabler/icons-react";
 import { useState } from "react";
-import { operationFailed } from "../../common/request/answer-texts";
-import { save } from "../../common/request/save";
+import { asOperation } from "../../common/request/answer-texts";
+import { loadNow } from "../../common/request/load-now";
 import { contextWithLanguage } from "../../common/signed-in/user";
 import { PlainButton } from "../../parts/plain-button";
 import { type Template, TemplateDialog } from "./template-dialog";
@@ -23,8 +23,8 @@ export function TemplateLink({ name, label, title, regType, onDownload }: Props)
   const load = async () => {
     const { clientId, userId } = contextWithLanguage();
     const body = { dtsTemplateName: name, clientId, userId, regType };
-    const texts = { failure: operationFailed("getDtsTemplateDetails") };
-    setTemplate(await save("restDtsUtilityWsUrl", "downloadTemplate", body, { texts, reload: false }));
+    const options = asOperation("getDtsTemplateDetails");
+    setTemplate(await loadNow("restDtsUtilityWsUrl", "downloadTemplate", body, options));
   };
   return (
     <div>

@@ -4,6 +4,7 @@ import { unshownFields } from "../../../contract/member-rules";
 import type { PersonRecord, SentPerson } from "../../../contract/people";
 import type { RequestEvents } from "../../common/analytics";
 import { trackOutcome } from "../../common/analytics";
+import { loadNow } from "../../common/request/load-now";
 import { save } from "../../common/request/save";
 import type { Question } from "../../common/screen/dialogs";
 import { confirmation, showError } from "../../common/screen/dialogs";
@@ -126,10 +127,9 @@ export async function getPoiDetailsById(
 ): Promise<PersonRecord | undefined> {
   const notFound = text("default_recordnotfound", "Your search did not match any user details.");
   const body = { ...requestContext(), ...scope, poiID: String(poiId) };
-  const answer = await save(configuration, "getPoiDetailsByPoiId", body, {
+  const answer = await loadNow(configuration, "getPoiDetailsByPoiId", body, {
     ...saveOptions("getPoiDetailsById", { 200: notFound }),
     onSettled: trackOutcome("userSetUpPageLoadUserDetails"),
-    reload: false,
   });
   return answer?.poi[0];
 }

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
-import { save } from "../../common/request/save";
+import { loadNow } from "../../common/request/load-now";
 import { useService } from "../../common/request/use-service";
 import { onShowMsgDialog } from "../../common/screen/dialogs";
 import { contextAsNumbers } from "../../common/signed-in/user";
@@ -34,11 +34,11 @@ function statisticsRequest(rule: ViewedRule) {
 
 async function exportRule(rule: ViewedRule) {
   const { place, columns } = requestFor(rule);
-  const answer = await save(
+  const answer = await loadNow(
     root,
     "downloadRuleReport",
     { ...place, id: rule.ruleId, fileName: "RuleData.csv", ...columns },
-    { texts: { failure: operationFailed("downloadFile"), refused: "File Not Found." }, reload: false },
+    { texts: { failure: operationFailed("downloadFile"), refused: "File Not Found." } },
   );
   if (answer) downloadFile(answer.fileUrl);
 }

@@ -3,6 +3,7 @@ import { IconBrandInstagram, IconBrandTwitter } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import type { trackedRow } from "../../../../contract/customers/tracker";
 import { asOperation } from "../../../common/request/answer-texts";
+import { loadNow } from "../../../common/request/load-now";
 import { save } from "../../../common/request/save";
 import { onShowMsgDialog } from "../../../common/screen/dialogs";
 import { contextAsNumbers } from "../../../common/signed-in/user";
@@ -20,11 +21,11 @@ const networkIcons = [
 
 async function getSocialData({ poiId, fullName }: Tracked, network: string) {
   const [context, sourceType] = [contextAsNumbers(), sourceTypeOf(network)];
-  const permission = await save(
+  const permission = await loadNow(
     "restConfigurationWsUrl",
     "checkSocialDataExtractionPermission",
     { ...context, poiId, sourceType },
-    { reload: false, ...asOperation("getSocialData") },
+    asOperation("getSocialData"),
   );
   if (!permission) return;
   if (!permission.isExtractionPermission)

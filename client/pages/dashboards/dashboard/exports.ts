@@ -1,7 +1,7 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { track, trackOutcome } from "../../../common/analytics";
 import { asOperation } from "../../../common/request/answer-texts";
-import { save } from "../../../common/request/save";
+import { loadNow } from "../../../common/request/load-now";
 import { downloadFile } from "../../../parts/download";
 import type { ChartRequest } from "./loading";
 
@@ -28,12 +28,11 @@ export async function exportGraphDataToExcel(asked: ChartRequest, panel: Configu
   const body = { ...exportRequest(panel, panel.titleCode, asked), userId: String(asked.userId) };
   track("thrumwellPageExportGraph", body);
   const onSettled = trackOutcome("loadThrumwellExportGraphs");
-  deliver(await save("restChartWsUrl", "exportGraphDataToExcel", body, { reload: false, onSettled }));
+  deliver(await loadNow("restChartWsUrl", "exportGraphDataToExcel", body, { onSettled }));
 }
 
 /** A click into an enlarged chart: all that it shows, whichever element was hit. */
 export async function exportGraphData(asked: ChartRequest, panel: ConfigurePage) {
   const body = exportRequest(panel, String(panel.titleValue), asked);
-  const options = { reload: false, ...asOperation("getChartDetails") };
-  deliver(await save("restChartWsUrl", "graphDataExport", body, options));
+  deliver(await loadNow("restChartWsUrl", "graphDataExport", body, asOperation("getChartDetails")));
 }

@@ -4,6 +4,7 @@ import { useEffect } from "react";
 import { plainAddress } from "../../../../contract/contact-rules";
 import { unshownFields } from "../../../../contract/member-rules";
 import type { PersonRecord } from "../../../../contract/people";
+import { loadNow } from "../../../common/request/load-now";
 import { save } from "../../../common/request/save";
 import { showError } from "../../../common/screen/dialogs";
 import { requestContext } from "../../../common/signed-in/user";
@@ -90,14 +91,13 @@ function validateUser(loginName: string, { signInName }: PersonRecord) {
   // The service tells nobody whose an address is.
   if (plainAddress(loginName).toLowerCase() === signInName.toLowerCase()) return showError(used);
   const texts = { 0: "User Name is Available", [-1]: used };
-  return save(
+  return loadNow(
     administration,
     "validateLoginName",
     { loginName },
     {
       ...saveOptions("getUser Not Exist", texts),
       isSuccess: ({ responseCode }) => responseCode === 0,
-      reload: false,
     },
   );
 }

@@ -2,6 +2,7 @@ import { Checkbox, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useEffect } from "react";
 import type { RoleRow } from "../../../../contract/people/roles";
+import { loadNow } from "../../../common/request/load-now";
 import { save, saved } from "../../../common/request/save";
 import { confirmation } from "../../../common/screen/dialogs";
 import { requestContext } from "../../../common/signed-in/user";
@@ -29,8 +30,7 @@ const step = {
 
 /** Counted anew, since the list may be older than a colleague's assignments. Nothing after a failure, which is told. */
 async function holdersOf({ role: { clientId, roleId } }: RoleRow) {
-  const options = { ...saveOptions("Get Manage Role"), isCheck: true, reload: false };
-  const answer = await save(administration, "manageRole", { clientId }, options);
+  const answer = await loadNow(administration, "manageRole", { clientId }, saveOptions("Get Manage Role"));
   return answer && (answer.manageRole.find(({ role }) => role.roleId === roleId)?.holders ?? 0);
 }
 
