@@ -17,10 +17,13 @@ const letters: Record<string, string> = {
   ı: "i",
 };
 
+/** Japanese keyboards type these, and phones the usual ones. A "％" would become a sign of search patterns. */
+const wide = /[０-９Ａ-Ｚａ-ｚ＃（）＋．／＠]/;
+
 const plain = (letter: string) =>
   letters[letter] ??
   (letter
-    .normalize("NFD")
+    .normalize(wide.test(letter) ? "NFKD" : "NFD")
     .replace(/[\u0300-\u036f]/g, "")
     .normalize() ||
     letter);

@@ -302,6 +302,17 @@ describe("a search", () => {
       expect(await found(manager, { voxtrelComment: encodeURIComponent(word) }), word).not.toContain(id);
   });
 
+  test("finds letters, digits and signs that one keyboard types wide and another does not", async () => {
+    const ids = [
+      await addConcern(service.db, { text: "棚が倒れた ３階（ＡＢＣ社）" }),
+      await addConcern(service.db, { text: "棚が倒れた 3階(ABC社)" }),
+    ];
+    for (const term of ["3階", "３階", "abc社", "ＡＢＣ社", "(abc", "３階（ＡＢＣ社）"])
+      expect(await by(`棚が ${term}`), term).toEqual(ids.toReversed());
+    const number = String(ids[0]).replace(/\d/g, (digit) => "０１２３４５６７８９"[Number(digit)] ?? "");
+    for (const term of [number, `（＃${number}）`]) expect(await by(term), term).toEqual([ids[0]]);
+  });
+
   test("by days counts them in the project's time, both ends included", async () => {
     const createdAt = new Date("2030-07-14T23:30:00Z");
     const id = await addConcern(service.db, { createdAt, reporterActedAt: createdAt });

@@ -133,7 +133,7 @@ function matching(search: Search, names: Named[], plan: Plan): SQL {
     );
   const anywhere = (word: string) => {
     const [categories, locations] = [ids(word, "category"), ids(word, "location")];
-    const [, number] = /^\(?#?(\d{1,9})\)?$/.exec(word) ?? [];
+    const [, number] = /^\(?#?(\d{1,9})\)?$/.exec(foldWords(word)) ?? [];
     return or(
       holds(word, plan),
       byName(word),

@@ -162,6 +162,7 @@ test.each([
   ["1 & 38", "38", "1 &#38; <mark>38</mark>"],
   ["a.c abc (x)", "a.c", "<mark>a.c</mark> abc (x)"],
   ["😀 Søren", "soren", "😀 <mark>Søren</mark>"],
+  ["（本社）３階 ＡＢＣ社", "abc", "（本社）３階 <mark>ＡＢＣ</mark>社"],
   ["Ayşe Şahin", "sahin", "Ayşe <mark>Şahin</mark>"],
 ])("%j with %j marked", (text, searched, markup) => {
   expect(highlighted(text, searched)).toBe(markup);

@@ -147,7 +147,10 @@ test("people are found by their names without accents, with any keyboard's signs
 });
 
 test("pages and database fold words alike", async () => {
-  const words = "O’Connor‐Ruiz „İpek” Ødegård\u00a0\u3000\u2009ß نیک\u200cپور がー „a“ «b» −1 Ṣẹ́gun Naz̧ar";
+  const words =
+    "O’Connor‐Ruiz „İpek” Ødegård\u00a0\u3000\u2009ß نیک\u200cپور がー „a“ «b» −1 Ṣẹ́gun Naz̧ar " +
+    "ＡＢＣＤＥＦＧＨＩＪＫＬＭＮＯＰＱＲＳＴＵＶＷＸＹＺａｂｃｄｅｆｇｈｉｊｋｌｍｎｏｐｑｒｓｔｕｖｗｘｙｚ " +
+    "！＂＃＄％＆＇（）＊＋，－．／０１２３４５６７８９：；＜＝＞？＠［＼］＾＿｀｛｜｝～ Ｅ\u0301 ｶﾞ";
   const [row] = await service.db.select({ folded: sql`fold_words(${words})` }).from(sql`(select 1) one`);
   expect(row?.folded).toBe(foldWords(words));
 });
@@ -166,6 +169,7 @@ test.each([
   ["Ö. Kern", "Ö. Lotz", true],
   ["Æ. Kern", "Æ. Lotz", true],
   ["J S", "J S", false],
+  ["Ｔａｒｏ Ｙａｍａｄａ", "Taro Yamada", false],
   ["Jan van ’t Hof", "Piet van 't Veer", true],
 ])("whether %s is quite another name than %s", (before, after, isOther) => {
   expect(isQuiteOther(after, before)).toBe(isOther);

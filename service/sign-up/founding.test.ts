@@ -153,6 +153,14 @@ describe("the operator's command", () => {
     await service.db.update(client).set({ name: "St Mary’s School", isReleased: false }).where(isSchool);
     expect(await run("--release", "st mary's school")).toMatch(/^St Mary’s School is released/);
     expect(await service.db.select().from(client).where(isSchool)).toMatchObject([{ isReleased: true }]);
+    // Widths were not always compared, so two organisations may have such names.
+    for (const [id, name] of [
+      [11, "ABC社"],
+      [12, "ＡＢＣ社"],
+    ] as const)
+      await service.db.update(client).set({ name }).where(eq(client.id, id));
+    for (const name of ["ABC社", "ＡＢＣ社"])
+      expect(await run("--release", name)).toContain(`${name} is released`);
   });
 
   test("promotes an administrator, and nobody else", async () => {

@@ -41,8 +41,15 @@ function placeOf(typed: string, browserZone = "") {
   return { country, timeZone: zone?.name ?? "UTC" };
 }
 
-/** Phones and computers type "St Mary's" with different apostrophes. */
-export const isClientNamed = (name: string) => sql`${folded(client.name)} = ${folded(name.trim())}`;
+/**
+ * Phones and computers type "St Mary's" with different apostrophes. Older organisations may differ by such signs alone: then
+ * the name means the one that is written so.
+ */
+export function isClientNamed(typed: string) {
+  const name = typed.trim();
+  return sql`${folded(client.name)} = ${folded(name)} and (lower(${client.name}) = lower(${name})
+    or not exists (select from ${client} exact where lower(exact.name) = lower(${name})))`;
+}
 
 /** Pages send stakeholders to these by themselves, so nobody founds them. */
 const isReserved = (name: string) =>

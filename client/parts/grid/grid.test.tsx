@@ -45,9 +45,10 @@ test("a refusal never looks like an empty list", () => {
   expect(page.textContent).not.toContain("No Records Found");
 });
 
-test("a search ignores case and accents", () => {
+test("a search ignores case, accents and the width of letters", () => {
   expect(matching(["Café", "Hall"], [(name) => name], " CAFE ")).toEqual(["Café"]);
   expect(matching(["Işık", "Łuka"], [(name) => name], "isik")).toEqual(["Işık"]);
+  expect(matching(["３階（ＡＢＣ）", "3階(ABC)", "4階"], [(name) => name], "３階(abc")).toHaveLength(2);
 });
 
 test("a search that was pressed ends with a save, one that follows the typing goes on", () => {

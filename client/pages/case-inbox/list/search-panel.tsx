@@ -1,8 +1,8 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { isPersonName } from "../../../../contract/contact-rules";
+import { foldWords } from "../../../../contract/fold-words";
 import { maxLength } from "../../../../contract/limits";
-import { typedPlainly } from "../../../../contract/typed-text";
 import { useService } from "../../../common/request/use-service";
 import { shownDay } from "../../../common/texts/days";
 import { type LabelKey, text } from "../../../common/texts/labels";
@@ -32,7 +32,7 @@ const captionIds: Record<keyof Criteria, string> = {
 const accepts = {
   reporterName: (name: string) => name.trim() === "" || isPersonName(name),
   /** Letters and figures of every script, with what stands within words: "don't", "break-in", "3.5". */
-  words: (words: string) => /^[\p{L}\p{M}\p{N}'.,/-]*$/u.test(typedPlainly(words).replace(/\s/g, "")),
+  words: (words: string) => /^[\p{L}\p{M}\p{N}'.,/-]*$/u.test(foldWords(words).replace(/\s/g, "")),
 };
 
 const optionsOf = (entries: { id: number; name: string }[] | undefined) =>
