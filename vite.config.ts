@@ -16,7 +16,8 @@ const innerPages = countPagesImporting("frame/inner-page.tsx");
 /** What pages without the widget toolkit share with the others. */
 const isOfCore = (id: string) =>
   /client\/(assets\/mark|common\/request\/answer-texts)/.test(id) ||
-  (/client\/(common(?!\/screen\/cut-paste)|frame\/(footer|support))/.test(id) && ofFrame.has(resolve(id)));
+  (/client\/(common(?!\/screen\/(cut-paste|translated))|frame\/(footer|support))/.test(id) &&
+    ofFrame.has(resolve(id)));
 
 const smallParts = [
   /@tabler\/icons-react\//,

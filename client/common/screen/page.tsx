@@ -11,6 +11,7 @@ import { text } from "../texts/labels";
 import { tellCutPastes } from "./cut-paste";
 import { showFailure } from "./failure";
 import { providerProps } from "./theme";
+import { keepTranslatedTexts } from "./translated-texts";
 
 /** The error boundary: reports a crashed screen and offers a reload. */
 export class CatchAll extends Component<{ children: ReactNode }, { isBroken: boolean }> {
@@ -34,6 +35,7 @@ export function openPage(screen: ReactNode, title?: string) {
   const root = createRoot(startPage(title));
   signedOut.subscribe(() => root.unmount());
   tellCutPastes();
+  keepTranslatedTexts();
   // At once: otherwise the browser first draws a frame of the empty page, and the screen's requests wait for it.
   flushSync(() =>
     root.render(

@@ -99,7 +99,7 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
     <RecordForm form={form} onSave={store} onCancel={onClose}>
       {actions.map((action, i) => (
         <div key={action.id} className={classes.sequenceRow}>
-          <span>{i + 1}.</span>
+          <span>{`${i + 1}.`}</span>
           <EntryName entry={action} />
           <TextInput
             aria-label={action.aliasName}

@@ -42,9 +42,7 @@ function PopupWindow({ page, popup }: { page: GeoPageContext; popup: Popup }) {
         {popup.count > 1 && (
           <>
             <IconButton icon={IconChevronLeft} label="Previous" onClick={() => step(-1)} />
-            <span>
-              {index + 1} of {popup.count.toLocaleString("en")}
-            </span>
+            <span>{`${index + 1} of ${popup.count.toLocaleString("en")}`}</span>
             <IconButton icon={IconChevronRight} label="Next" onClick={() => step(1)} />
           </>
         )}

@@ -23,7 +23,7 @@ export function BulkButton({ status, selection, onMove }: Props) {
   if (selection.ids.length === 0) return null;
   return (
     <Button id={id} size="compact-sm" variant="light" leftSection={<Icon size={17} />} onClick={onMove}>
-      {name} ({selection.ids.length})
+      {`${name} (${selection.ids.length})`}
     </Button>
   );
 }

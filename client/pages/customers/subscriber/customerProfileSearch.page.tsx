@@ -61,9 +61,7 @@ function SearchPagination({ range: [startPage, endPage], pageNumber, onType, onP
   const step = (by: number) => onPage(pageNumber.trim() ? Math.max(1, pageIn(pageNumber) + by) : 1);
   return (
     <form id="searchPagination" className={classes.pager} onSubmit={submitting(() => step(0))}>
-      <p>
-        Displaying Items From {startPage} To {endPage}
-      </p>
+      <p>{`Displaying Items From ${startPage} To ${endPage}`}</p>
       <label htmlFor="pageNumber">Current Page : </label>
       <TextInput
         id="pageNumber"

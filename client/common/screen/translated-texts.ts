@@ -1,0 +1,82 @@
+/** What a translator has put in the place of a text, or of several that stood beside each other, and their own words. */
+interface Translation {
+  place: ChildNode;
+  words: Map<Text, string>;
+}
+
+const translations = new WeakMap<Node, Translation>();
+const observer = new MutationObserver(noteTranslations);
+
+/** Translators join the texts that stand beside each other, take them out and put something new exactly there. */
+function noteTranslations(changes: MutationRecord[]) {
+  const earlierWords = new Map<Node, string>();
+  const earlierContent = new Map<Node, (Node | null)[]>();
+  for (const { target, oldValue, previousSibling, addedNodes, removedNodes } of changes.reverse()) {
+    if (oldValue !== null) {
+      earlierWords.set(target, oldValue);
+      continue;
+    }
+    const content = earlierContent.get(target) ?? [...target.childNodes];
+    content.splice(content.lastIndexOf(previousSibling) + 1, addedNodes.length, ...removedNodes);
+    earlierContent.set(target, content);
+  }
+  for (const [parent, content] of earlierContent) {
+    let next = parent.firstChild;
+    let translation: Translation | undefined;
+    for (const node of content) {
+      if (node?.parentNode === parent) {
+        next = node.nextSibling;
+        translation = undefined;
+      } else if (node instanceof Text) {
+        if (next && !content.includes(next)) {
+          translation = { place: next, words: new Map() };
+          next = next.nextSibling;
+        }
+        if (!translation) continue;
+        translation.words.set(node, earlierWords.get(node) ?? node.data);
+        translations.set(node, translation);
+      }
+    }
+  }
+}
+
+/** Brings a translated text back, with those that were joined with it. */
+function restore(node: Node | null) {
+  if (!node || node.parentNode) return;
+  noteTranslations(observer.takeRecords());
+  const translation = translations.get(node);
+  if (!translation) return;
+  translations.delete(node);
+  const { place, words } = translation;
+  // A translation may have been translated, too.
+  restore(place);
+  if (!place.parentNode) return;
+  for (const [text, own] of words) text.data = own;
+  place.replaceWith(...words.keys());
+}
+
+/**
+ * A browser's translator takes away the texts that React has made. React would fail to remove them, and what it changes
+ * in them would not be seen. So they come back before React touches them, and are then translated anew.
+ */
+export function keepTranslatedTexts() {
+  const { insertBefore, removeChild } = Node.prototype;
+  const nodeValue = Object.getOwnPropertyDescriptor(Node.prototype, "nodeValue");
+  Node.prototype.removeChild = function <T extends Node>(child: T) {
+    restore(child);
+    return child.parentNode ? removeChild.call<Node, [T], T>(this, child) : child;
+  };
+  Node.prototype.insertBefore = function <T extends Node>(node: T, next: Node | null) {
+    restore(next);
+    return insertBefore.call<Node, [T, Node | null], T>(this, node, next?.parentNode ? next : null);
+  };
+  Object.defineProperty(Text.prototype, "nodeValue", {
+    ...nodeValue,
+    set(words) {
+      restore(this);
+      nodeValue?.set?.call(this, words);
+    },
+  });
+  const changes = { childList: true, characterData: true, characterDataOldValue: true, subtree: true };
+  observer.observe(document, changes);
+}
