@@ -27,21 +27,20 @@ export function isMailbox(typed: string): boolean {
   );
 }
 
-const digitsOf = (number: string) => number.replace(/\D/g, "");
+/** Japanese keyboards type digits and signs of another width, and a long vowel's sign for the hyphen. */
+export const plainNumber = (typed: string) => typedPlainly(typed.normalize("NFKC").replaceAll("ー", "-"));
+
+export const digitsOf = (typed: string) => plainNumber(typed).replace(/\D/g, "");
 
 /** Digits with the signs that people write between them, and "+" before a country code. */
 export const isPhoneNumber = (typed: string) =>
-  /^\(?\+?[\d ()./-]{1,39}$/.test(typedPlainly(typed)) && /^\d{5,15}$/.test(digitsOf(typed));
+  /^\(?\+?[\d ()./-]{1,39}$/.test(plainNumber(typed)) && /^\d{5,15}$/.test(digitsOf(typed));
 
-export const hasCountryCode = (typed: string) => /^\D*\+/.test(typed);
+export const hasCountryCode = (typed: string) => /^\D*\+/.test(plainNumber(typed));
 
-/**
- * Leaves out what no phone number holds, and what stands before the "+", such as an invisible sign or a label. Japanese
- * keyboards type signs of another width.
- */
+/** Leaves out what no phone number holds, and what stands before the "+", such as an invisible sign or a label. */
 export const phoneSigns = (typed: string) =>
-  typed
-    .normalize("NFKC")
+  plainNumber(typed)
     .replace(/^\D*?(?=\(?\+)/, "")
     .replace(/[^\d+ ()./-]/g, "");
 

@@ -16,7 +16,7 @@ import { call } from "./endpoints";
 import { refusal, refuseOnce } from "./interference";
 import { addEmployee } from "./members";
 import { expect, openAs, openUserMenu, password, test, typePassword } from "./people";
-import { dismiss, press } from "./screen";
+import { compose, dismiss, press } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
 test.use({ expectedErrors: [/blob:|ERR_FAILED/] });
@@ -69,7 +69,8 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
   await press(page, "Edit Profile");
   const toAddress = page.getByRole("link", { name: /^(Edit|Confirm address)$/ });
   await expect(toAddress).toBeVisible();
-  await page.locator("#txtContactNumber").fill("+491701234567");
+  await page.locator("#txtContactNumber").fill("+49 170 1234");
+  await compose(page, "５６７");
   await expect(toAddress).toBeHidden();
   await press(page, "Update");
   await dismiss(page, "Changes saved successfully!");
@@ -245,7 +246,7 @@ test("a stranger registers in an organisation that allows it, and has the user n
     await page.locator(`#${list}`).selectOption({ index: 1 });
   await page.locator("#selReportTo1NewUSer").fill("Ines");
   await page.getByRole("option", { name: "Ines Carvalho" }).click();
-  await page.locator("#txtCellPhoneNmuber").fill("020 7946 0000");
+  await page.locator("#txtCellPhoneNmuber").fill("０２０　７９４６ー００００");
   await page.locator("#registertxtEmailId").fill(email);
   await press(page, "Save");
   await dismiss(page, "Please enter valid first name");

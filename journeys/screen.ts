@@ -8,6 +8,22 @@ export const button = (within: Page | Locator, name: string) =>
 
 export const press = (within: Page | Locator, name: string) => button(within, name).click();
 
+/** Types as Japanese keyboards do: until the word is ended, each sign sends the whole of it anew. */
+export async function compose(page: Page, word: string) {
+  const keyboard = await page.context().newCDPSession(page);
+  for (let length = 1; length <= word.length; length++) {
+    const composed = { text: word.slice(0, length), selectionStart: length, selectionEnd: length };
+    await keyboard.send("Input.imeSetComposition", composed);
+  }
+  return {
+    async endWithEnter() {
+      const key = { type: "rawKeyDown", key: "Enter", code: "Enter", windowsVirtualKeyCode: 229 } as const;
+      await keyboard.send("Input.dispatchKeyEvent", key);
+      await keyboard.send("Input.insertText", { text: word });
+    },
+  };
+}
+
 /** Until the page takes keys, and events of a test's own. Clicks wait for that by themselves. */
 export const ready = (page: Page) => expect(page.locator("#divOverLay")).toBeHidden();
 

@@ -1,7 +1,7 @@
 import { enterMailedCode, mailed, signInWith, uniqueName } from "./credentials";
 import { loseAnswer } from "./interference";
 import { expect, test } from "./people";
-import { answer, dismiss, goBack, press } from "./screen";
+import { answer, compose, dismiss, goBack, press } from "./screen";
 import { chosenPassword, fill, fillWizard, passwords } from "./sign-up";
 
 test.use({ expectedErrors: [/ERR_FAILED/], timezoneId: "Europe/Oslo" });
@@ -60,7 +60,9 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
   await expect(page.locator("#selCountry")).toHaveValue("91");
   await page.locator("#selCountry").selectOption({ label: "Canada (+1)" });
   await page.locator("#txtFirstName").pressSequentially("Anna-Lena");
-  await fill(page, { txtLastName: "O'Neil", txtContactNumber: "(604) 555-0111", txtMailId, ...passwords });
+  await page.locator("#txtContactNumber").fill("(604) ");
+  await compose(page, "５５５ー０１１１");
+  await fill(page, { txtLastName: "O'Neil", txtMailId, ...passwords });
   await expect(page.locator("#selCountry option:checked")).toHaveText("Canada (+1)");
   await page.locator("#chktermscond").check();
   // A number that is kept over a reload keeps its country.

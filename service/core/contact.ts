@@ -1,6 +1,5 @@
 import parsePhoneNumber from "libphonenumber-js/max";
-import { isMailbox, isPhoneNumber, plainAddress } from "../../contract/contact-rules";
-import { typedPlainly } from "../../contract/typed-text";
+import { isMailbox, isPhoneNumber, plainAddress, plainNumber } from "../../contract/contact-rules";
 import { Refusal } from "./refusal";
 
 /** The address as it is stored, or the refusal of what is not one mailbox. */
@@ -15,7 +14,7 @@ export function validMailbox(typed: string): string {
  * was typed. Nothing for what is no number.
  */
 export function phoneNumber(typed: string): string | undefined {
-  const plain = typedPlainly(typed)
+  const plain = plainNumber(typed)
     .trim()
     .replace(/^\(?(00|\+)/, "+");
   if (!isPhoneNumber(plain)) return undefined;

@@ -40,8 +40,9 @@ test.each([
       "(202) 555-0143",
       "07700900110",
       "12345678",
+      "０９０ー１２３４－５６７８",
     ],
-    ["", "123", "n/a", "+49+170 1234567", "1".repeat(16)],
+    ["", "123", "n/a", "0331234567 ext. 12", "+49+170 1234567", "1".repeat(16)],
   ],
 ])("rule %# accepts and refuses", (rule, valid, invalid) => {
   expect([...valid, ...invalid].filter((typed) => rule(typed))).toEqual(valid);
@@ -67,6 +68,8 @@ test.each([
   ["0045 12345678", "+4512345678"],
   ["(0045) 12345678", "+4512345678"],
   ["\u202a(+45) 12345678", "+4512345678"],
+  ["（＋４５）１２３４５６７８", "+4512345678"],
+  ["１７０　１２３４５６７", "+491701234567"],
 ])("with a German code, %j is sent as %j", (typed, sent) => {
   expect(withCountryCode("49", typed)).toBe(sent);
 });

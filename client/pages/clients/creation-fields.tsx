@@ -1,9 +1,11 @@
 import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useRef } from "react";
+import { digitsOf, plainNumber } from "../../../contract/contact-rules";
 import { callRestWebService } from "../../common/request";
 import { tellOutcome } from "../../common/request/outcome";
 import { text } from "../../common/texts/labels";
+import { changeOnceTyped } from "../../common/typed/composed-words";
 import type { Option } from "../../parts/form/options";
 import { none, withPlaceholder } from "../../parts/form/options";
 import { FullRow } from "../../parts/form/record-form";
@@ -74,9 +76,9 @@ export function NameField({ form, field, clientCode }: NameProps) {
 export function EmergencyNumberField({ form }: Props) {
   const field = "emergencyContactNumber";
   const label = text("emergencyContact", "Emergency Contact Number");
-  const type = (typed: string) => {
-    form.setFieldValue(field, typed.replace(/\D/g, ""));
-    if (/[^\d\s()+./-]/.test(typed))
+  const type = (digits: string, typed: string) => {
+    form.setFieldValue(field, digits);
+    if (/[^\d\s()+./-]/.test(plainNumber(typed)))
       form.setFieldError(field, text("inviteCode_LimitError", "Please enter a valid number"));
   };
   return (
@@ -89,7 +91,7 @@ export function EmergencyNumberField({ form }: Props) {
       maxLength={20}
       errorProps={{ id: "ContactNoError" }}
       {...form.getInputProps(field)}
-      onChange={(event) => type(event.currentTarget.value)}
+      {...changeOnceTyped(digitsOf, type)}
     />
   );
 }

@@ -2,10 +2,12 @@ import { Checkbox, Stack, Text, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { useState } from "react";
+import { plainNumber } from "../../../contract/contact-rules";
 import type { Answer } from "../../../contract/subjects";
 import { save } from "../../common/request/save";
 import { fromIsoDay, today, toIsoDay } from "../../common/texts/days";
 import { text } from "../../common/texts/labels";
+import { changeOnceTyped } from "../../common/typed/composed-words";
 import { dateComparison } from "../../common/typed/validators";
 import { type Detail, DetailList } from "../../parts/detail-list";
 import { DateField } from "../../parts/form/date-field";
@@ -54,7 +56,7 @@ function LimitField({ form, code, isOlder, isTooLow }: FieldProps & { isTooLow: 
   const [wasNoNumber, setWasNoNumber] = useState(false);
   const { changesLimit, limit } = form.values;
   const typeLimit = (typed: string) => {
-    const isRefused = !isOlder && Number.isNaN(Number(typed));
+    const isRefused = !isOlder && Number.isNaN(Number(plainNumber(typed)));
     setWasNoNumber(isRefused);
     if (!isRefused) form.setFieldValue("limit", typed);
   };
@@ -80,7 +82,7 @@ function LimitField({ form, code, isOlder, isTooLow }: FieldProps & { isTooLow: 
         value={limit}
         error={Boolean(limitError)}
         aria-describedby="limitError"
-        onChange={(event) => typeLimit(event.currentTarget.value)}
+        {...changeOnceTyped(plainNumber, typeLimit)}
       />
       <Text id="limitError" role="status" size="sm" fw={600} c={limitError ? "var(--alert)" : "var(--good)"}>
         {limitError || outcomeOf(code, limit, isOlder)}

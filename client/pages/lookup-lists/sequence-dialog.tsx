@@ -2,10 +2,12 @@ import { Button, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconListNumbers } from "@tabler/icons-react";
 import { useState } from "react";
+import { digitsOf } from "../../../contract/contact-rules";
 import { operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
+import { changeOnceTyped } from "../../common/typed/composed-words";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { RecordForm } from "../../parts/form/record-form";
 import { hasDuplicate, orderString } from "./client-label";
@@ -82,7 +84,7 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
   const boxOf = ({ id, seqId }: Entry) => {
     const typed = form.values[id] ?? String(seqId ?? "");
     // 0 is no place.
-    return { id, typed: Number(typed) ? typed : "" };
+    return { id, typed: Number(typed) === 0 ? "" : typed };
   };
   const boxes = actions.map(boxOf);
   // The list as it first came: it loads again after a refusal, and a colleague's number must still count as theirs.
@@ -106,9 +108,7 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
             inputMode="numeric"
             maxLength={8}
             value={boxOf(action).typed}
-            onChange={({ currentTarget }) =>
-              form.setFieldValue(String(action.id), currentTarget.value.replace(/\D/g, ""))
-            }
+            {...changeOnceTyped(digitsOf, (digits) => form.setFieldValue(String(action.id), digits))}
           />
         </div>
       ))}

@@ -3,6 +3,7 @@ import type { UseFormReturnType } from "@mantine/form";
 import { type ComponentProps, type ReactNode, useRef, useState } from "react";
 import { phoneSigns } from "../../../contract/contact-rules";
 import { text } from "../../common/texts/labels";
+import { changeOnceTyped } from "../../common/typed/composed-words";
 import { MultiSelect } from "../../parts/form/multi-select";
 import { withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
@@ -84,7 +85,7 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
         inputMode="tel"
         maxLength={200}
         {...field("cellPhone")}
-        onChange={({ currentTarget }) => form.setFieldValue("cellPhone", phoneSigns(currentTarget.value))}
+        {...changeOnceTyped(phoneSigns, (number) => form.setFieldValue("cellPhone", number))}
       />
       <TextInput
         required={isNew}

@@ -1,6 +1,7 @@
 import { type PasswordInputProps, TextInput, type TextInputProps } from "@mantine/core";
 import type { ChangeEvent } from "react";
 import { plainAddress } from "../../../contract/contact-rules";
+import { changeOnceTyped } from "../../common/typed/composed-words";
 import { usePageForm } from "../../parts/form/page-form";
 import { SecretInput } from "../../parts/secret-input";
 import { asTyped, fieldMessage } from "../credentials/shared";
@@ -26,9 +27,7 @@ export function useSignUpForm({ onSubmit, whileTyping, stopsAtFirst }: FormRules
   const form = usePageForm(blank, { secrets: { password: "", confirmation: "" } });
   return {
     ...form,
-    type(field: FieldName, typed: string) {
-      // A phone's keyboard puts a blank after an address that it completes.
-      const value = field === "email" ? plainAddress(typed) : typed;
+    type(field: FieldName, value: string) {
       form.setFieldValue(field, value);
       const { messages } = validateLoginDetails(whileTyping, { ...form.values, [field]: value });
       form.setFieldError(field, messages[field]);
@@ -73,7 +72,13 @@ export const Field = ({ form, name, ...more }: Bound & Omit<TextInputProps, keyo
   <TextInput
     {...inputProps({ form, name })}
     maxLength={100}
-    {...(name === "email" && { ...asTyped, inputMode: "email", maxLength: 200 })}
+    {...(name === "email" && {
+      ...asTyped,
+      inputMode: "email",
+      maxLength: 200,
+      // A phone's keyboard puts a blank after an address that it completes.
+      ...changeOnceTyped(plainAddress, (address) => form.type(name, address)),
+    })}
     {...more}
   />
 );

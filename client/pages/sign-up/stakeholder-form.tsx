@@ -5,6 +5,7 @@ import { phoneSigns, withCountryCode } from "../../../contract/contact-rules";
 import { leaveFor } from "../../common/screen/busy";
 import { session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
+import { changeOnceTyped } from "../../common/typed/composed-words";
 import { usePageState } from "../../common/typed/page-state";
 import { LegalLink } from "../../parts/legal-link";
 import { HaveAccount, offerOwnAccount, Step, StepButtons } from "../credentials/shared";
@@ -41,7 +42,7 @@ function Fields({ form, dialCode, onDialCode }: FieldsProps) {
         type="tel"
         placeholder={say("mobile")}
         maxLength={200}
-        onChange={(event) => form.type("mobile", phoneSigns(event.currentTarget.value))}
+        {...changeOnceTyped(phoneSigns, (number) => form.type("mobile", number))}
         inputContainer={(input) => (
           <div className={classes.phone}>
             <DialCode start={start} language={document.documentElement.lang} onChange={onDialCode} />

@@ -28,7 +28,14 @@ const calendarWords = {
 };
 
 function typedDay(typed: string) {
-  const day = toIsoDay(typed.trim().replace(/\b\d\b/g, "0$&"), shownFormat());
+  // Japanese keyboards type digits of another width.
+  const day = toIsoDay(
+    typed
+      .normalize("NFKC")
+      .trim()
+      .replace(/\b\d\b/g, "0$&"),
+    shownFormat(),
+  );
   // A date rolls 30 February over into March.
   return day && new Date(day).toJSON()?.startsWith(day) ? day : null;
 }

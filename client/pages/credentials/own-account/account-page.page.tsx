@@ -6,6 +6,7 @@ import { deployment } from "../../../common/deployment";
 import { showLostNetwork } from "../../../common/screen/dialogs";
 import { currentUser } from "../../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { changeOnceTyped } from "../../../common/typed/composed-words";
 import { openInnerPage } from "../../../frame/inner-page";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { Panel } from "../../../parts/list-page";
@@ -32,9 +33,10 @@ function ContactNumber({ form, isEditing }: { form: Form; isEditing: boolean }) 
       label={text("credentials_contactNumber", "Contact Number")}
       error={fieldMessage("phone-error", form.fault)}
       value={form.number}
-      onChange={({ currentTarget }) =>
-        form.changeNumber(currentTarget.value, currentTarget.selectionStart === currentTarget.value.length)
-      }
+      {...changeOnceTyped(
+        (typed, { selectionStart }) => form.asNumber(typed, selectionStart === typed.length),
+        form.setNumber,
+      )}
       disabled={!isEditing}
       type="tel"
       autoComplete="tel"

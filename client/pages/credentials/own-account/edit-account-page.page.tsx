@@ -2,6 +2,7 @@ import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { plainAddress } from "../../../../contract/contact-rules";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { changeOnceTyped } from "../../../common/typed/composed-words";
 import { usePageState } from "../../../common/typed/page-state";
 import { IsValidEmail } from "../../../common/typed/validators";
 import { openInnerPage } from "../../../frame/inner-page";
@@ -139,7 +140,7 @@ function AddressForm({ profile }: { profile: Profile }) {
           description={!form.isProved && notConfirmed(profile)}
           placeholder={text("editaccount_enteremailid", "Enter Email Id")}
           value={form.emailId}
-          onChange={(event) => form.setEmailId(plainAddress(event.currentTarget.value))}
+          {...changeOnceTyped(plainAddress, form.setEmailId)}
           inputMode="email"
           autoComplete="email"
           maxLength={200}

@@ -1,5 +1,11 @@
 import { useEffect, useState } from "react";
-import { hasCountryCode, isPhoneNumber, maskedNumber, phoneSigns } from "../../../../contract/contact-rules";
+import {
+  digitsOf,
+  hasCountryCode,
+  isPhoneNumber,
+  maskedNumber,
+  phoneSigns,
+} from "../../../../contract/contact-rules";
 import { trackOutcome } from "../../../common/analytics";
 import { whileBusy } from "../../../common/screen/busy";
 import { currentUser } from "../../../common/signed-in/user";
@@ -30,7 +36,7 @@ async function pictureFields(file?: File) {
 }
 
 const isWhole = (number: string) =>
-  isPhoneNumber(number) && (hasCountryCode(number) || number.replace(/\D/g, "").length >= 10);
+  isPhoneNumber(number) && (hasCountryCode(number) || digitsOf(number).length >= 10);
 
 export function useProfileForm(profile: Profile) {
   const picture = profile.poiimagepath === "no-image.png" ? undefined : profile.poiimagepath || undefined;
@@ -78,10 +84,11 @@ export function useProfileForm(profile: Profile) {
       typed.discard();
       setFile(undefined);
     },
+    setNumber: typed.type,
     /** The mask moves the caret, so it waits until somebody types at the end again. */
-    changeNumber(number: string, isAtEnd: boolean) {
+    asNumber(typed: string, isAtEnd: boolean) {
       const mask = text("account_national_phone_masking_formate", "(999) 999-9999");
-      typed.type(isAtEnd ? maskedNumber(number, mask) : phoneSigns(number));
+      return isAtEnd ? maskedNumber(typed, mask) : phoneSigns(typed);
     },
   };
 }

@@ -88,7 +88,9 @@ export function useSelfRegistration() {
     form.setFieldValue(field as "continent", value);
   }
   async function createUserAccount() {
-    const typed = { ...form.values, ...(lists.hasNoClasses && { classId: "null" }) };
+    // Japanese keyboards type digits of another width.
+    const employeeCode = form.values.employeeCode.normalize("NFKC");
+    const typed = { ...form.values, employeeCode, ...(lists.hasNoClasses && { classId: "null" }) };
     const fault = validateCreateUserAccount(typed);
     if (fault) {
       if (fault.empties) form.setFieldValue(fault.field, "");
