@@ -3,7 +3,7 @@ import type { Browser, Page } from "@playwright/test";
 import { call } from "./endpoints";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, openAs, test } from "./people";
-import { answer, button, dismiss, downloaded, press, ready } from "./screen";
+import { answer, button, compose, dismiss, downloaded, press, ready } from "./screen";
 
 const search = (page: Page, words: string) => page.getByRole("searchbox").fill(words);
 
@@ -149,9 +149,10 @@ test("an upload on the incident page needs addresses, and leads on to the histor
   await page.getByLabel("Import File").setInputFiles("service/lookup-lists/workbooks/categories.xls");
   await press(page, "Upload");
   await dismiss(page, "Please enter a valid Email Id");
-  await page
-    .getByLabel("Please Enter Valid Email Id")
-    .pressSequentially("a@example.org,b@example.org c@example.org");
+  const addresses = page.getByLabel("Please Enter Valid Email Id");
+  await addresses.pressSequentially("a@example.org,b@example.org ");
+  await (await compose(page, "c@example")).endWithEnter();
+  await addresses.pressSequentially(".org");
   await press(page, "Remove: b@example.org");
   await press(page, "Upload");
   const sending = page.waitForRequest("**/categoryBulkUpload");

@@ -11,7 +11,7 @@ import { call } from "./endpoints";
 import { holdBack } from "./interference";
 import { addEmployee, fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, openAs, password, signIn, signOut, test } from "./people";
-import { answer, button, dismiss, open, press } from "./screen";
+import { answer, button, compose, dismiss, open, press } from "./screen";
 
 test("an administrator adds and imports people, one of whom signs in and is deactivated", async ({
   page,
@@ -293,8 +293,10 @@ test("a search keeps its criteria from page to page", async ({ page }) => {
   await page.getByLabel("Created On").fill("02/30/2026");
   await search.click();
   await expect(page.getByText("Please Enter Valid Date.")).toBeVisible();
-  await page.getByLabel("Created On").fill("");
+  await page.getByLabel("Created On").fill("０１／０５／２０２６");
   await search.click();
+  await expect(page.getByText("Created On: 01/05/2026")).toBeVisible();
+  await press(page, "Remove: Created On");
   await expect(page.getByText("First Name: a")).toBeVisible();
   const asked = page.waitForRequest(
     (request) => request.postData()?.includes('"fromPageNumber":11') ?? false,
@@ -302,8 +304,12 @@ test("a search keeps its criteria from page to page", async ({ page }) => {
   await press(page, "Next");
   expect((await asked).postDataJSON()).toMatchObject({ firstName: "a", toPageNumber: 20 });
   await expect(page.getByText(/^11–\d+ of/)).toBeVisible();
-  await page.getByPlaceholder("Search").fill("lindq");
+  await page.getByPlaceholder("Search").focus();
+  const searched = page.waitForRequest("**/getPois");
+  await (await compose(page, "lin")).endWithEnter();
+  await page.keyboard.type("dq");
   await page.keyboard.press("Enter");
+  expect((await searched).postData()).toContain("lindq");
   await expect(rowsOf(page)).toContainText(["Lindqvist"]);
   await page.getByPlaceholder("Search").fill("priya");
   await page.keyboard.press("Enter");

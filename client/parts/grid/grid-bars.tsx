@@ -3,6 +3,7 @@ import { IconSearch } from "@tabler/icons-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { saved } from "../../common/request/save";
 import { text } from "../../common/texts/labels";
+import { isEnter } from "../../common/typed/composed-words";
 import classes from "./grid.module.css";
 import type { GridTexts } from "./types";
 
@@ -55,7 +56,7 @@ export function SearchBox({ id, label, hasButton, onSearch }: SearchProps) {
         value={typed}
         onChange={(event) => type(event.currentTarget.value)}
         onKeyDown={(event) => {
-          if (event.key !== "Enter") return;
+          if (!isEnter(event)) return;
           event.preventDefault();
           onSearch(typed);
         }}

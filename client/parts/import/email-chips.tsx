@@ -1,6 +1,7 @@
 import { Pill, PillsInput } from "@mantine/core";
 import { plainAddress } from "../../../contract/contact-rules";
 import { onShowMsgDialog } from "../../common/screen/dialogs";
+import { isEnter } from "../../common/typed/composed-words";
 import { IsValidEmail } from "../../common/typed/validators";
 
 export interface Emails {
@@ -54,7 +55,7 @@ export function EmailChips({ id, value, onChange }: Props) {
             /[ ,]$/.test(text) ? end(text.slice(0, -1)) : onChange({ chips, typed: text })
           }
           onKeyDown={(event) => {
-            if (event.key !== "Enter") return;
+            if (!isEnter(event)) return;
             event.preventDefault();
             end(typed);
           }}

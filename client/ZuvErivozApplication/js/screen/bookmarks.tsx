@@ -2,6 +2,7 @@ import { Button, TextInput, UnstyledButton } from "@mantine/core";
 import { IconPencil, IconTrash } from "@tabler/icons-react";
 import { useState } from "react";
 import { confirm } from "../../../common/screen/dialogs";
+import { isEnter } from "../../../common/typed/composed-words";
 import { IconButton } from "../../../parts/icon-button";
 import type { GeoPageContext } from "../page-context";
 import { showAlert } from "../requests";
@@ -26,7 +27,7 @@ function NameField({ name, onDone }: { name: string; onDone(name: string): void 
       defaultValue={name}
       onFocus={({ target }) => target.select()}
       onBlur={({ target }) => onDone(target.value.trim() || name)}
-      onKeyDown={({ key, currentTarget }) => key === "Enter" && currentTarget.blur()}
+      onKeyDown={(event) => isEnter(event) && event.currentTarget.blur()}
     />
   );
 }

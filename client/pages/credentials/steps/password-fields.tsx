@@ -3,6 +3,7 @@ import { useForm } from "@mantine/form";
 import type { Envelope } from "../../../../contract/endpoint";
 import { guessable } from "../../../../contract/password-rule";
 import { text } from "../../../common/texts/labels";
+import { isEnter } from "../../../common/typed/composed-words";
 import { SecretInput } from "../../../parts/secret-input";
 import {
   type Fault,
@@ -84,7 +85,7 @@ export function PasswordField({ form, field, onEnter }: Props) {
       required={form.variant === "account"}
       autoComplete={field === "oldPassword" ? "current-password" : "new-password"}
       onKeyDown={(event) => {
-        if (event.key !== "Enter" || !onEnter) return;
+        if (!isEnter(event) || !onEnter) return;
         // The key would otherwise also press the button of the dialog that opens.
         event.preventDefault();
         onEnter();

@@ -8,6 +8,7 @@ import { showError } from "../../../common/screen/dialogs";
 import { ownProjectsRequest, requestContext } from "../../../common/signed-in/user";
 import { shownDay } from "../../../common/texts/days";
 import { text, withColon } from "../../../common/texts/labels";
+import { isEnter } from "../../../common/typed/composed-words";
 import type { Option } from "../../../parts/form/options";
 import { labelOf, projectOptions } from "../../../parts/form/options";
 import { IconButton } from "../../../parts/icon-button";
@@ -97,7 +98,7 @@ function WordField({ search, onWord, children }: Pick<Props, "search" | "onWord"
         if (!value) onWord("");
       }}
       onKeyDown={(event) => {
-        if (event.key !== "Enter") return;
+        if (!isEnter(event)) return;
         // Or the same key would close the dialog that it may open.
         event.preventDefault();
         searchAndSetFilteredGrid();
