@@ -63,7 +63,7 @@ export function sendForm(
     `<h1 data-label="login_loginbutton">Login</h1>${refusal}
 <form method="post" action="${escapeMarkup(action)}">
 <label for="username" data-label="login_username">Username</label>
-<input id="username" name="username" value="${escapeMarkup(username)}" autocomplete="off" autocapitalize="none" spellcheck="false" required maxlength="200">
+<input id="username" name="username" value="${escapeMarkup(username)}" autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" required maxlength="200">
 <label for="password" data-label="login_password">Password</label>
 <input id="password" name="password" type="password" autocomplete="current-password"${refusal && ' aria-describedby="refusal"'} required maxlength="500">
 <button type="submit" data-label="login_loginbutton">Login</button></form>

@@ -29,6 +29,7 @@ const account = element("span");
 const signUp = element("a", { href: "onboarding" });
 const menu = element("div", { id: "divMenu" });
 field.setAttribute("aria-describedby", problem.id);
+field.setAttribute("autocorrect", "off");
 button.dataset.buttonName = "indexPageloginButton";
 signUp.dataset.buttonName = "indexPageSignUp";
 

@@ -43,6 +43,7 @@ export function PasswordForm({ onLogin }: Props) {
         autoFocus
         autoComplete="off"
         autoCapitalize="none"
+        autoCorrect="off"
         spellCheck={false}
         size="md"
       />
