@@ -19,8 +19,8 @@ const linkPattern = /https?:\/\/[^\s<>"“”„«»…\p{Cf}\u3000-\u303f\uff00
 function outerBracket(found: string) {
   let opened = 0;
   for (let at = 0; at < found.length; at++) {
-    if ("([".includes(found.charAt(at))) opened++;
-    if (")]".includes(found.charAt(at)) && --opened < 0) return at;
+    if ("([{".includes(found.charAt(at))) opened++;
+    if (")]}".includes(found.charAt(at)) && --opened < 0) return at;
   }
   return found.length;
 }
@@ -28,7 +28,7 @@ function outerBracket(found: string) {
 /** Without what the sentence around a link adds: punctuation, emoji, and brackets that were opened before it. */
 function trimLink(found: string): string {
   const [link = found] =
-    /^.*[\p{L}\p{N}/#$%&+=@_~)\]-]\p{M}*/u.exec(found.slice(0, outerBracket(found))) ?? [];
+    /^.*[\p{L}\p{N}/#$%&+=@_~)\]}-]\p{M}*/u.exec(found.slice(0, outerBracket(found))) ?? [];
   return link;
 }
 

@@ -283,6 +283,7 @@ test.each([
   ["„https://a.example/x“-Seite «https://a.example/x», ‘https://a.example/x’", "„@“-Seite «@», ‘@’"],
   ["[https://a.example/x] *https://a.example/x* https://a.example/x…", "[@] *@* @…"],
   ["[https://a.example/x](https://a.example/x)", "[@](https://a.example/x)"],
+  ["https://a.example/{id}, {see https://a.example/x}.", "@, {see @}."],
   ["https://a.example/x👍🏽 https://a.example/x❤️!", "@👍🏽 @❤️!"],
   [
     "\u202ahttps://a.example/x\u202c https://a.example/x\u200b. https://a.example/x\ufeff",
