@@ -101,16 +101,17 @@ async function exchange<T>(
 /** Never resolves: for callers on a page that is being left. */
 const never = () => new Promise<never>(() => {});
 
-/**
- * The idempotency keys of saves that got no answer, by what was sent: the same again is a retry, until another save has
- * changed what is stored.
- */
-const unanswered = new Map<string, string>();
+/** The idempotency keys of saves that got no answer, by what was sent: the same again is a retry. */
+let unanswered: Record<string, string> = {};
 
 function keyFor(sent: string) {
-  const key = unanswered.get(sent) ?? randomKey();
-  unanswered.set(sent, key);
-  return key;
+  unanswered[sent] ??= randomKey();
+  return unanswered[sent];
+}
+
+/** Where another save has changed what is stored, or somebody has looked at it, the same is meant anew. */
+export function endRetries() {
+  unanswered = {};
 }
 
 /**
@@ -133,17 +134,16 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     throw new RequestFailed(url, "");
   }
   const payload = JSON.stringify(body);
-  const sent = url + payload;
   const headers = {
     "Content-Type": "application/json; charset=utf-8;",
     ...(anonymous ? {} : getJWTHeaders()),
     ...(isApplication && { [phoneHeader]: phone().platform }),
-    ...(once && { "Idempotency-Key": once === true ? keyFor(sent) : once }),
+    ...(once && { "Idempotency-Key": once === true ? keyFor(url + payload) : once }),
   };
   const answer = await exchange<Answer<R, N>>(url, payload, headers, timeout).finally(
     () => !ignoresPause && paused,
   );
-  if (once) unanswered.clear();
+  if (once) endRetries();
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
     showLostSession(onLoss, reasonOf(answer));
     if (onLoss === "leave") return never();

@@ -1,6 +1,6 @@
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { whileBusy } from "../screen/busy";
-import { callRestWebService } from "./index";
+import { callRestWebService, endRetries } from "./index";
 import { type Options, tellOutcome } from "./outcome";
 
 /** Loads what a click waits for, with the page locked. Changes nothing, so a retry gets a new answer. */
@@ -11,6 +11,10 @@ export const loadNow = <R extends Root, N extends Name<R>>(
   options: Options<Answer<R, N>> = {},
 ) => {
   const { anonymous } = options;
-  const load = () => callRestWebService(root, name, body, { anonymous, onLoss: "stay" });
+  const load = async () => {
+    const answer = await callRestWebService(root, name, body, { anonymous, onLoss: "stay" });
+    endRetries();
+    return answer;
+  };
   return tellOutcome(whileBusy(load), options);
 };

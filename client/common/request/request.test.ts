@@ -26,6 +26,21 @@ test("a save that is sent again after a lost answer goes under the same idempote
   expect(new Set(keys).size).toBe(4);
 });
 
+test("after a lost answer, whoever has looked at what is stored means the same save anew", async () => {
+  const keys: unknown[] = [];
+  vi.stubGlobal("fetch", async (_url: string, { headers }: { headers: Record<string, string> }) => {
+    keys.push(headers["Idempotency-Key"]);
+    if (keys.length === 1) throw new TypeError("The connection broke.");
+    return Response.json({ responseCode: 100, responseMessage: "" });
+  });
+  const send = () => callRestWebService("restAdminWsUrl", "loadClients", {}, { once: true });
+  await send().catch(() => undefined);
+  await loadNow("restAdminWsUrl", "loadClients", {});
+  await send();
+  expect(keys).toEqual([expect.any(String), undefined, expect.any(String)]);
+  expect(keys[2]).not.toBe(keys[0]);
+});
+
 test("after a lost answer, another record with the same values has a key of its own, and so has the change that was set back and is made anew", async () => {
   const keys: string[] = [];
   const exchange = {
