@@ -3,7 +3,10 @@ import { onShowMsgDialog, showDialog } from "../common/screen/dialogs";
 import { text } from "../common/texts/labels";
 import { followPushes } from "./waiting-pushes";
 
+let shown = "";
+
 function showPush(message: string) {
+  shown = message;
   const open = document.getElementById("pushconfirmMsg");
   if (open) open.textContent = message;
   else
@@ -45,7 +48,8 @@ otherTabs.onmessage = ({ data }) => act !== showPush && act(data);
 
 /** Several at once share a dialog, also with those that still stand in it. */
 function showWaiting(messages: string[]) {
-  const unread = document.getElementById("pushconfirmMsg")?.textContent?.split("\n") ?? [];
+  // Not read from the dialog, which the browser may have translated.
+  const unread = document.getElementById("pushconfirmMsg") ? shown.split("\n") : [];
   const alert = [...new Set([...unread, ...messages])].join("\n");
   onNotificationAPN({ alert });
   otherTabs.postMessage(alert);

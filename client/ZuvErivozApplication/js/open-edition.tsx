@@ -6,6 +6,7 @@ import "ol/ol.css";
 import { createRoot } from "react-dom/client";
 import "../../common/screen/base.css";
 import { providerProps } from "../../common/screen/theme";
+import { keepTranslatedTexts } from "../../common/screen/translated-texts";
 import { createPage } from "./create-map";
 import type { Edition } from "./editions/edition";
 import { editions } from "./editions/table";
@@ -29,6 +30,7 @@ export function openEdition(name: keyof typeof editions) {
   if (!edition.isLegacy) addEventListener(turn, () => orientationChanged(page, edition));
   const dialogs = edition.dialogs?.(page);
   void page.whileWaiting(Promise.resolve().then(() => edition.start?.(page)));
+  keepTranslatedTexts();
   createRoot(document.getElementById("root") as HTMLElement).render(
     <MantineProvider {...providerProps}>
       <MapScreen page={page} edition={edition} dialogs={dialogs} />

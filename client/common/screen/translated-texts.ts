@@ -7,10 +7,14 @@ interface Translation {
 const translations = new WeakMap<Node, Translation>();
 const observer = new MutationObserver(noteTranslations);
 
-/** Translators join the texts that stand beside each other, take them out and put something new exactly there. */
+/**
+ * Translators join the texts that stand beside each other, take them out and put something new exactly there. What React
+ * takes out is noted, too, but React never asks for it again.
+ */
 function noteTranslations(changes: MutationRecord[]) {
   const earlierWords = new Map<Node, string>();
   const earlierContent = new Map<Node, (Node | null)[]>();
+  // From the last change back to what lay there before the first.
   for (const { target, oldValue, previousSibling, addedNodes, removedNodes } of changes.reverse()) {
     if (oldValue !== null) {
       earlierWords.set(target, oldValue);
@@ -32,6 +36,7 @@ function noteTranslations(changes: MutationRecord[]) {
           translation = { place: next, words: new Map() };
           next = next.nextSibling;
         }
+        // Without a place of its own, it was joined with the text before it.
         if (!translation) continue;
         translation.words.set(node, earlierWords.get(node) ?? node.data);
         translations.set(node, translation);
