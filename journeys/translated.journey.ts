@@ -1,3 +1,4 @@
+import { openMap } from "./maps";
 import { expect, signIn, test } from "./people";
 import { open } from "./screen";
 
@@ -54,4 +55,12 @@ for (const way of ["elements", "texts"] as const)
       await ticks.nth(count).check();
       await expect(junk).toHaveText(`MARK AS JUNK (${count})`);
     }
+
+    await signIn(page, "maps");
+    await openMap(page, "Glimmra", 138);
+    const period = page.locator("#timeExtent");
+    await expect(period).toHaveText(/^[A-Z]{3} \d{4} – [A-Z]{3} \d{4}$/);
+    const before = await period.innerText();
+    await page.getByRole("slider", { name: "From month" }).press("ArrowRight");
+    await expect(period).not.toHaveText(before);
   });
