@@ -36,6 +36,10 @@ for (const way of ["elements", "texts"] as const)
     const anonymous = page.getByLabel("Report Anonymously");
     const note = page.locator("#anonymityNote");
     await expect(note).toHaveText(/^YOUR PERSONAL INFORMATION WILL NOT BE EXPOSED [^a-z]+$/);
+    // As when another language is chosen.
+    await page.evaluate(() => {
+      for (const font of document.querySelectorAll("#root font")) font.replaceWith(font.cloneNode(true));
+    });
     await anonymous.uncheck();
     await expect(note).toHaveText("YOUR IDENTITY IS VISIBLE TO RESPONDER.");
     await anonymous.check();

@@ -1,10 +1,12 @@
 /** What a translator has put in the place of a text, or of several that stood beside each other, and their own words. */
 interface Translation {
   place: ChildNode;
-  words: Map<Text, string>;
+  words: Map<Node, string | null>;
 }
 
 const translations = new WeakMap<Node, Translation>();
+/** Another language, or the own one again, takes the place of a translation. */
+const places = new WeakSet<Node>();
 const observer = new MutationObserver(noteTranslations);
 
 /**
@@ -31,14 +33,15 @@ function noteTranslations(changes: MutationRecord[]) {
       if (node?.parentNode === parent) {
         next = node.nextSibling;
         translation = undefined;
-      } else if (node instanceof Text) {
+      } else if (node instanceof Text || (node && places.has(node))) {
         if (next && !content.includes(next)) {
           translation = { place: next, words: new Map() };
+          places.add(next);
           next = next.nextSibling;
         }
         // Without a place of its own, it was joined with the text before it.
         if (!translation) continue;
-        translation.words.set(node, earlierWords.get(node) ?? node.data);
+        translation.words.set(node, earlierWords.get(node) ?? node.textContent);
         translations.set(node, translation);
       }
     }
@@ -56,7 +59,7 @@ function restore(node: Node | null) {
   // A translation may have been translated, too.
   restore(place);
   if (!place.parentNode) return;
-  for (const [text, own] of words) text.data = own;
+  for (const [text, own] of words) text.textContent = own;
   place.replaceWith(...words.keys());
 }
 
