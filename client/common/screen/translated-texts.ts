@@ -5,7 +5,7 @@ interface Translation {
 }
 
 const translations = new WeakMap<Node, Translation>();
-/** Another language, or the own one again, takes the place of a translation. */
+/** All that stands for a text. It is replaced in its turn where somebody chooses another language. */
 const places = new WeakSet<Node>();
 const observer = new MutationObserver(noteTranslations);
 
