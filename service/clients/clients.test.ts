@@ -32,7 +32,7 @@ const form = (name: string, more = {}) => ({
   mode: 8,
   country: 158,
   language: 7,
-  emergencyContactNumber: "0123456789",
+  emergencyContactNumber: "112",
   timeZoneId: "Europe/Berlin",
   clientcode: `C${name}`,
   clientname: name,
@@ -101,7 +101,7 @@ describe("creation", () => {
     ["a taken client name", { clientname: " norvale stakeholder" }, 297],
     ["an unknown zone", { timeZoneId: "Mars/Olympus" }, 400],
     ["an unknown country", { country: 9999 }, 400],
-    ["a short number", { emergencyContactNumber: "1234567" }, 400],
+    ["a short number", { emergencyContactNumber: "11" }, 400],
   ])("%s is refused and leaves nothing", async (_case, more, code) => {
     const count = async () => [await service.db.$count(client), await service.db.$count(project)];
     const before = await count();

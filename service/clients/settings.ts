@@ -112,7 +112,7 @@ export async function saveClientProject(
   ].map(oneLine);
   if (![code, name, projectCode, projectName].every(Boolean))
     throw new Refusal(400, "Codes and names must not be empty.");
-  if (!/^\d{8,20}$/.test(body.emergencyContactNumber))
+  if (!/^\d{3,20}$/.test(body.emergencyContactNumber))
     throw new Refusal(400, "Please enter a valid contact number", { messageKey: "emergencyContactNo_error" });
   const place = { country: knownCountry(body.country), languageId: knownLanguage(body.language) };
   const values = {

@@ -60,7 +60,7 @@ export function faultsOf(values: Values): Partial<Record<keyof Values, string>> 
   const length = [
     "emergencyContactNumber",
     digits > 0 &&
-      (digits < 8 || digits > 20) &&
+      (digits < 3 || digits > 20) &&
       text("emergencyContactNo_error", "Please enter a valid contact number"),
   ] as const;
   const project = [

@@ -79,7 +79,6 @@ export function AnonymityChoice({ isAnonymous, setAnonymous }: Report) {
 interface ListProps {
   id: string;
   label: string;
-  isMarked: boolean;
   placeholder: string;
   value: string;
   entries: { id: number; name: string }[] | undefined;
@@ -87,13 +86,13 @@ interface ListProps {
   event: string;
 }
 
-function List({ id, label, isMarked, placeholder, value, entries, onChoose, event }: ListProps) {
+function List({ id, label, placeholder, value, entries, onChoose, event }: ListProps) {
   const options = toOptions(entries, ({ id, name }) => [id, name]);
   return (
     <NativeSelect
       id={id}
       label={label}
-      required={isMarked}
+      required
       size="md"
       data-button-name={event}
       value={labelOf(options, value) === undefined ? none : value}
@@ -103,7 +102,7 @@ function List({ id, label, isMarked, placeholder, value, entries, onChoose, even
   );
 }
 
-export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
+export function Lists({ report }: { report: Report }) {
   const { form, change, type, categories, locations } = report;
   const isMissing = [categories, locations].some(({ answer, isLoading }) => !answer && !isLoading);
   return (
@@ -112,7 +111,6 @@ export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
         <List
           id="selCategory"
           label={text("default_category", "Category")}
-          isMarked
           placeholder={text("default_voxtrel_selectcategory", "Select category")}
           value={form.categoryId}
           entries={categories.answer?.filter((category) => category.categoryType === type)}
@@ -122,7 +120,6 @@ export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
         <List
           id="selIncidentLocationId"
           label={text("inbox_location", "Location")}
-          isMarked={kind.marksLocation}
           placeholder={text("default_voxtrel_selectlocation", "Select location")}
           value={form.locationId}
           entries={locations.answer}

@@ -28,7 +28,6 @@ export const reportKinds = {
     mayBeAnonymous: true,
     emergencyMessage: () => "",
     listsHeading: () => text("report_details", "Incident Details"),
-    marksLocation: true,
     marksDetails: false,
     detailsPlaceholder: () => "",
     detailsRows: 7,
@@ -51,7 +50,6 @@ export const reportKinds = {
     mayBeAnonymous: false,
     emergencyMessage: () => text("voxtrel_emergencymessage", ""),
     listsHeading: () => "",
-    marksLocation: false,
     marksDetails: true,
     detailsPlaceholder: () =>
       text("new_default_voxtrel_commenttextplaceholder", "Details of Report (e.g. who what when where)"),

@@ -58,7 +58,7 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
       {kind.hasTypes && <TypeChoice {...report} />}
       {kind.mayBeAnonymous && <AnonymityChoice {...report} />}
       <Section heading={kind.listsHeading()}>
-        <Lists kind={kind} report={report} />
+        <Lists report={report} />
       </Section>
       <Section heading={textUnlessEnglish("inbox_description", "Describe")}>
         <Details kind={kind} report={report} />
