@@ -120,6 +120,10 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
       { email: "g@i.example", reportToEmail: "b@i.example,e@i.example" },
       /^Added. Left out, as not valid here: Report to emailId.$/,
     ],
+    [
+      { email: "title@i.example", reportToEmail: "Carvalho, manager.k" },
+      /^Added. Left out, as not valid here: Report to emailId.$/,
+    ],
     [{ email: "h@i.example", gradeName: "Manager", reportToEmail: "j@i.example" }, /^Added$/],
     [
       { email: "j@i.example", gradeName: "Manager", reportToEmail: "h@i.example" },
@@ -161,14 +165,15 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     reportToId: "111",
   });
   expect(await record(admin, "g@i.example")).toMatchObject({ reportToStr: "Ida Imported (b@i.example)" });
+  expect(await record(admin, "title@i.example")).toMatchObject({ reportToStr: "" });
   expect((await mailsTo("outcome@example.org"))[0]?.body).not.toMatch(/@|Ida/);
 
   await upload(rows);
   const [again, first] =
     (await admin.call(administration, "bulkUploadDetailsInfo", {})).bulkUploadDetails ?? [];
-  expect(first).toMatchObject({ totalRecInserted: 8, totalRecImported: 10, totalExceptions: 4 });
-  expect(again).toMatchObject({ totalRecInserted: 0, totalRecImported: 10, totalExceptions: 4 });
-  expect((await logOf()).filter((row) => row.processStatus?.startsWith("Unchanged"))).toHaveLength(10);
+  expect(first).toMatchObject({ totalRecInserted: 9, totalRecImported: 11, totalExceptions: 4 });
+  expect(again).toMatchObject({ totalRecInserted: 0, totalRecImported: 11, totalExceptions: 4 });
+  expect((await logOf()).filter((row) => row.processStatus?.startsWith("Unchanged"))).toHaveLength(11);
   expect(await mailsTo("a@i.example")).toHaveLength(1);
   expect((await logOf(await service.as("admin"))).map(({ email }) => email)).not.toContain("a@i.example");
 });

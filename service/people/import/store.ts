@@ -183,10 +183,13 @@ async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: numb
     );
 }
 
-/** The ids of the superiors whom a row names. One who has become inactive since may stay. */
+/**
+ * The ids of the superiors whom a row names by an address. "Holm, manager" is a name and a title, though somebody may sign
+ * in as "manager". One who has become inactive since may stay.
+ */
 function superiorsOf({ superiors, leftOut }: Wanted, known: Known, member?: KnownMember) {
   const ids = superiors.map((name) => {
-    const found = known.superior(name);
+    const found = name.includes("@") ? known.superior(name) : undefined;
     return found && (found.isOffered || member?.superiorIds.includes(found.id)) ? found.id : undefined;
   });
   if (ids.includes(undefined)) leftOut.push(superiorHeading);
