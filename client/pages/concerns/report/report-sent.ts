@@ -1,9 +1,6 @@
 import { showDialog } from "../../../common/screen/dialogs";
 import { text } from "../../../common/texts/labels";
 
-/** "<hr@company.example>" and "<3" are text. */
-const noTag = /<(?!\/?[a-z]+[\s/>])/gi;
-
 /** A notice may carry markup. The sanitizer is loaded for it alone. */
 export async function readNotice(message: string): Promise<Node | undefined> {
   if (!message) return undefined;
@@ -12,7 +9,7 @@ export async function readNotice(message: string): Promise<Node | undefined> {
   notice.textContent = message;
   if (/[<&]/.test(message)) {
     const { sanitized } = await import("../../../common/texts/markup");
-    notice.innerHTML = sanitized(message.replace(noTag, "&lt;"));
+    notice.innerHTML = sanitized(message);
   }
   return notice;
 }
