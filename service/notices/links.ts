@@ -12,8 +12,9 @@ import { linkClicks, trackedLink } from "../tables/notices";
 const linksPath = "v4/";
 /** Longer addresses do not fit the index; they are sent as they are. */
 const maxUrlLength = 2000;
-// Ends at blanks, quotes, invisible signs, and the punctuation of Japanese, which has no blanks.
-const linkPattern = /https?:\/\/[^\s<>"“”„«»…\p{Cf}\u3000-\u303f\uff00-\uff0f]+/giu;
+// Ends at blanks, quotes, invisible signs, and the punctuation of Japanese, which has no blanks: "AとB" may be two links.
+const linkPattern =
+  /https?:\/\/(?:(?!\p{Script=Hiragana}https?:)[^\s<>"“”„«»…\p{Cf}\u3000-\u303f\uff00-\uff0f])+/giu;
 
 /** Where the first bracket closes that was opened before the link. */
 function outerBracket(found: string) {
@@ -25,11 +26,16 @@ function outerBracket(found: string) {
   return found.length;
 }
 
-/** Without what the sentence around a link adds: punctuation, emoji, and brackets that were opened before it. */
+/**
+ * Without what the sentence around a link adds: punctuation, emoji, and brackets that were opened before it. Japanese goes on
+ * without a blank, as in "https://a.example/rulesをご覧ください", but so may the name of a folder or a file.
+ */
 function trimLink(found: string): string {
   const [link = found] =
     /^.*[\p{L}\p{N}/#$%&+=@_~)\]}-]\p{M}*/u.exec(found.slice(0, outerBracket(found))) ?? [];
-  return link;
+  const [path = ""] = /^.*(?:\/|\.[a-z\d]+)/i.exec(link) ?? [];
+  const words = link.slice(path.length - 1).search(/(?<=[a-z\d])\p{Script=Hiragana}/iu);
+  return words < 0 ? link : link.slice(0, path.length - 1 + words);
 }
 
 async function keyOf(tx: Db, projectId: number, url: string) {
