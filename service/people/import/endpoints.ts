@@ -23,6 +23,7 @@ import { ALL, administeredClient } from "../../requests/scope";
 import type { ImportJob } from "../../tables/files";
 import { account, person } from "../../tables/people";
 import { projectIn, reachOf } from "../reach";
+import { readRows } from "./cells";
 import { memberSheet } from "./columns";
 import { newClientNamed } from "./new-client";
 import { type PlannedRow, planImport } from "./plan";
@@ -40,7 +41,7 @@ interface Upload {
 type MemberImport = Import<PlannedRow> & { clientId: number };
 
 async function readImport({ db, caller, body, service }: Call<Upload>): Promise<MemberImport> {
-  const sheet = await readSpreadsheet(body.importFileData, memberSheet, caller, 1000);
+  const sheet = await readRows(await readSpreadsheet(body.importFileData, memberSheet, caller, 1000));
   const newClient = await newClientNamed(db, caller, sheet, body.projectId);
   const reach = await reachOf(db, caller, newClient ?? body.clientId);
   const target: Target = {

@@ -544,6 +544,7 @@ test("the first manager whom the operator imports becomes the client's administr
   });
   const managers = ["one@fresh.example", "two@fresh.example"].map((email) => ({
     email,
+    schoolName: "Fresh Yard",
     className,
     gradeName: "Manager",
   }));
@@ -570,41 +571,58 @@ test("the operator's list goes to a new client only where the own organisation h
     for (const company of others) await service.db.insert(project).values({ clientId, name: company });
     return clientId;
   };
-  const list = async (email: string, ...companies: string[]) => {
-    const rows = companies.map((schoolName) => ({
-      email,
-      schoolName,
-      className: "Management",
-      gradeName: "Manager",
-    }));
-    const { messageKey } = await upload(rows, operator, 11);
-    return messageKey ?? (await stored(email)).account.clientId;
+  const footer = "2 people";
+  /** Where a list of managers goes, one for each company, or why it is refused. */
+  const list = async (name: string, ...companies: string[]) => {
+    const rows = companies.map((schoolName, i) =>
+      schoolName === footer
+        ? { firstName: footer, lastName: "", gradeName: "", className: "" }
+        : {
+            email: `${name}${i || ""}@twin.example`,
+            schoolName,
+            className: "Management",
+            gradeName: "Manager",
+          },
+    );
+    const { responseCode, messageKey, responseMessage } = await upload(rows, operator, 11);
+    if (responseCode !== 100) return messageKey ?? responseMessage;
+    return (await stored(`${name}@twin.example`)).account.clientId;
   };
   const twin = await foundClient("Twin", head, yard);
   const rival = await foundClient("Rival", yard, dock);
   const several = "people_severalClients";
-  const cases: [companies: string[], goesTo: string | number][] = [
-    [[""], 11],
-    [[head], several],
-    [[head, plant], 11],
-    // The own organisation's second company is not created yet.
-    [["norvale  head office", "Twin\u2011Yard"], several],
-    [[yard], several],
-    [[yard, "twin  dock"], rival],
+  const cases: [what: string, companies: string[], goesTo: string | number][] = [
+    ["own people", ["", footer], 11],
+    ["own people and a new client's manager", ["", dock], several],
+    ["own people and the manager of a company that two new clients have", ["", "", yard], several],
+    ["an own company of which a new client has the name", [head], several],
+    ["that one, and own people without a company", [head, ""], 11],
+    ["that one, and another own company", [head, plant], 11],
+    [
+      "that one, and one not created yet that the new client has",
+      ["norvale  head office", "Twin\u2011Yard"],
+      several,
+    ],
+    ["an own company, and one not created yet that a new client has", [plant, dock], several],
+    ["an own company, and one that nobody has", [plant, "Norvale Quay"], "Norvale Quay"],
+    ["a company that two new clients have", [yard], several],
+    ["all companies of one of them", [yard, "twin  dock"], rival],
+    ["a new client's company, with a footer", [dock, footer], rival],
   ];
-  for (const [i, [companies, goesTo]] of cases.entries())
-    expect(await list(`${i}@twin.example`, ...companies), companies.join()).toBe(goesTo);
+  for (const [i, [what, companies, goesTo]] of cases.entries())
+    expect(await list(`case${i}-`, ...companies), what).toBe(goesTo);
   expect(await upload([{ email: "a@twin.example", schoolName: head }], operator, 11)).toMatchObject({
     messageValues: { company: head },
   });
 
   await service.db.update(client).set({ active: false }).where(eq(client.id, rival));
-  expect(await list("off@twin.example", dock)).toBe("people_noCompanyNamed");
-  expect(await list("one@twin.example", yard)).toBe(twin);
-  expect(await list("deputy@twin.example", yard)).toBe(twin);
+  expect(await list("off", dock)).toBe("people_noCompanyNamed");
+  expect(await list("one", yard)).toBe(twin);
+  expect(await list("deputy", yard)).toBe(twin);
   await comeIn("one@twin.example");
-  expect(await list("late@twin.example", yard)).toBe("people_noCompanyNamed");
-  expect(await list("own@twin.example", head)).toBe(11);
+  expect(await list("late", yard)).toBe("people_noCompanyNamed");
+  expect(await list("later", "", yard)).toBe("people_noCompanyNamed");
+  expect(await list("own", head)).toBe(11);
 });
 
 test("a school that nobody has released gets everybody in, and its invitations go out day by day", async () => {

@@ -2,33 +2,29 @@ import { and, eq, isNotNull, notInArray, or } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { Refusal } from "../../core/refusal";
 import { entryKey } from "../../core/text";
-import type { SheetRow } from "../../files/spreadsheets";
 import type { Caller } from "../../requests/caller";
 import { projectFor } from "../../requests/scope";
 import { client, project } from "../../tables/clients";
 import { account } from "../../tables/people";
-import type { MemberKey } from "./columns";
+import type { Row } from "./cells";
 
 const severalClients = (company: string) =>
   new Refusal(
     400,
-    "Several organizations have companies with these names. If the list is for a new organization, send its manager an invite code: the manager can then import it. If it is for your own, leave Company Name empty: new people then join {company}.",
+    "It is not clear which organization this list is for. Import the people of each organization from a separate file. For a new organization, fill in Company Name in every row. If it is filled in already, send the manager there an invite code: the manager can then import the file. For your own, leave Company Name empty: new people then join {company}.",
     { messageKey: "people_severalClients", messageValues: { company } },
   );
 
 /**
- * The client that the operator has just set up, where a workbook names more of its projects than of any other's, and none of
- * the own client: the pages send the own client only. One whose administrator has come in never counts, since anybody can
- * found one and give a project any name. Nor does one that was switched off.
+ * The client that the operator has just set up, where a workbook is for it alone: the pages send the own client only. One
+ * whose administrator has come in never counts, since anybody can found one and give a project any name. Nor does one that
+ * was switched off.
  */
-export async function newClientNamed(
-  db: Db,
-  caller: Caller,
-  sheet: SheetRow<MemberKey>[],
-  ownProjectId: number,
-) {
+export async function newClientNamed(db: Db, caller: Caller, rows: Row[], ownProjectId: number) {
   if (!caller.isOperator) return undefined;
-  const named = new Set(sheet.map(({ cells }) => entryKey(cells.schoolName)));
+  // What has neither an address nor a company is a footer.
+  const people = rows.filter(({ cells }) => cells.email.includes("@") || entryKey(cells.schoolName));
+  const named = new Set(people.map(({ cells }) => entryKey(cells.schoolName)));
   // Founders have proved their address, even before they sign in.
   const hasComeIn = or(isNotNull(account.provedEmail), isNotNull(account.firstSignInAt));
   const administered = db
@@ -40,14 +36,18 @@ export async function newClientNamed(
     .from(project)
     .innerJoin(client, and(eq(client.id, project.clientId), eq(client.active, true)))
     .where(or(eq(client.id, caller.clientId), notInArray(client.id, administered)));
-  const matches = new Map<number, number>();
+  // A row without a company is for the own organisation.
+  const companies = new Map([[caller.clientId, new Set([""])]]);
   for (const { clientId, name } of projects)
-    if (named.has(entryKey(name))) matches.set(clientId, (matches.get(clientId) ?? 0) + 1);
-  const most = Math.max(...matches.values());
-  const [found, ...others] = [...matches.keys()].filter((clientId) => matches.get(clientId) === most);
+    companies.set(clientId, (companies.get(clientId) ?? new Set()).add(entryKey(name)));
+  const withAny = [...companies.keys()].filter((id) =>
+    [...(companies.get(id) ?? [])].some((own) => named.has(own)),
+  );
+  const withAll = withAny.filter((id) => [...named].every((company) => companies.get(id)?.has(company)));
+  const [found, ...others] = withAll.length > 0 ? withAll : withAny;
   if (found === caller.clientId && others.length === 0) return undefined;
-  // The operator's own list may name a company that is not created yet, and its people must not be invited elsewhere.
-  if (others.length > 0 || matches.has(caller.clientId))
+  // The own list may name a company that is not created yet, and its people must not be invited elsewhere.
+  if (others.length > 0 || withAny.includes(caller.clientId))
     throw severalClients((await projectFor(db, caller, ownProjectId)).name);
   return found;
 }

@@ -1,5 +1,5 @@
 import { and, eq } from "drizzle-orm";
-import { isMailbox, plainAddress } from "../../../contract/contact-rules";
+import { isMailbox } from "../../../contract/contact-rules";
 import { phoneNumber } from "../../core/contact";
 import type { Db } from "../../core/database";
 import { parseDay } from "../../core/days";
@@ -7,7 +7,6 @@ import { Refusal } from "../../core/refusal";
 import { mapInSlices } from "../../core/slices";
 import { entryKey } from "../../core/text";
 import type { Remark } from "../../files/import-remarks";
-import type { SheetRow } from "../../files/spreadsheets";
 import { english } from "../../reference/languages";
 import { userTypeNames } from "../../reference/user-types";
 import type { Caller } from "../../requests/caller";
@@ -16,14 +15,11 @@ import { project } from "../../tables/clients";
 import { department, lookupLabel } from "../../tables/lookup-lists";
 import { faultOf, filledIn } from "../fields";
 import type { Reach } from "../reach";
+import { type Cells, maxCell, type Row } from "./cells";
 import { type MemberKey, memberSheet } from "./columns";
 import { superiorsFirst } from "./order";
 import { remark } from "./remarks";
 
-type Row = SheetRow<MemberKey>;
-type Cells = Row["cells"];
-
-const maxCell = 254;
 const keyOf = (typed: string) => typed.trim().toLowerCase();
 const genders = new Map<string, "M" | "F">([
   ["m", "M"],
@@ -167,19 +163,6 @@ function joinRepeats(rows: PlannedRow[]): PlannedRow[] {
   });
 }
 
-function cleaned(cells: Cells): Cells {
-  const plain = Object.fromEntries(
-    Object.entries(cells).map(([key, cell]) => [
-      key,
-      cell
-        .slice(0, maxCell + 1)
-        .replace(/[\p{Cc}\p{Cs}]+/gu, " ")
-        .trim(),
-    ]),
-  ) as Cells;
-  return { ...plain, email: plainAddress(plain.email), reportToEmail: plainAddress(plain.reportToEmail) };
-}
-
 const othersCompany = (company: string, { isOperator }: Caller) =>
   isOperator
     ? new Refusal(
@@ -195,8 +178,7 @@ const othersCompany = (company: string, { isOperator }: Caller) =>
 /** Checks all that needs no stored person. A company that the caller does not reach refuses the whole file. */
 export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<PlannedRow[]> {
   const catalogue = await catalogueOf(db, reach);
-  const rows = await mapInSlices(sheet, ({ rowNumber, cells: read }) => {
-    const cells = cleaned(read);
+  const rows = await mapInSlices(sheet, ({ rowNumber, cells }) => {
     const company = entryKey(cells.schoolName);
     if (company && !catalogue.projects.has(company))
       throw catalogue.othersProjects.has(company)
