@@ -4,6 +4,7 @@ import { createOrganisation } from "../../clients/shared";
 import { admit } from "../../credentials/admission";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
+import { languages, shippedLabels } from "../../reference/languages";
 import type { Caller } from "../../requests/caller";
 import { client, inviteCode, project } from "../../tables/clients";
 import { importRow } from "../../tables/files";
@@ -20,6 +21,7 @@ import {
   peopleTools,
 } from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
+import { readRows } from "./cells";
 import { type MemberKey, memberSheet } from "./columns";
 import { planImport } from "./plan";
 import { storeRows } from "./store";
@@ -176,6 +178,56 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
   expect((await logOf()).filter((row) => row.processStatus?.startsWith("Unchanged"))).toHaveLength(11);
   expect(await mailsTo("a@i.example")).toHaveLength(1);
   expect((await logOf(await service.as("admin"))).map(({ email }) => email)).not.toContain("a@i.example");
+});
+
+test("dates of a column are read in one order, in which only real ones count", async () => {
+  const cases: [typed: string[], read: string[]][] = [
+    [
+      ["03/04/1990", "1/2/1990"],
+      ["1990-03-04", "1990-01-02"],
+    ],
+    [
+      ["03/04/1990", "1990-05-13", "13/04/1990"],
+      ["1990-04-03", "1990-05-13", "1990-04-13"],
+    ],
+    [
+      ["03/04/1990", "04/13/1990", "13/04/1990"],
+      ["1990-03-04", "1990-04-13", "13/04/1990"],
+    ],
+    [
+      ["03/04/1990", "31/04/1990", "n/a", "1990-05-13", "13.04.1990"],
+      ["1990-03-04", "31/04/1990", "n/a", "1990-05-13", "1990-04-13"],
+    ],
+    [
+      ["１３／０４／１９９０", "3.4.1990", "1990/4/3", "1990年4月3日", "1990/13/01"],
+      ["1990-04-13", "1990-04-03", "1990-04-03", "1990-04-03", "1990/13/01"],
+    ],
+  ];
+  const none = Object.fromEntries(memberSheet.map(({ key }) => [key, ""])) as Record<MemberKey, string>;
+  for (const [typed, read] of cases) {
+    const rows = await readRows(typed.map((dob, rowNumber) => ({ rowNumber, cells: { ...none, dob } })));
+    expect(rows.map(({ cells }) => cells.dob)).toEqual(read);
+  }
+});
+
+test("genders, codes and superiors go in as offices of any language write them", async () => {
+  const words = languages.flatMap(({ code }) => {
+    const { default_boy, default_girl } = shippedLabels(code) ?? {};
+    return [
+      [default_boy, "M"],
+      [default_girl, "F"],
+    ] as [string, string][];
+  });
+  const rows = [...words, ["男", "M"], ["女", "F"], ["f", "F"]].map(([gender, stored], i) => ({
+    cells: { email: `word${i}@words.example`, empId: `Ｗ－０${i}`, gender, gradeName: "Team Lead" },
+    stored: { gender: stored, employeeCode: `W-0${i}` },
+  }));
+  const reportToEmail = "word0@words.example、word1@words.example\nmanager.k@kestrin.example";
+  const team = { email: "team@words.example", reportToEmail };
+  expect(await upload([...rows.map(({ cells }) => cells), team])).toMatchObject({ faults: [], moves: [] });
+  for (const { cells, stored: expected } of rows)
+    expect((await stored(cells.email)).person, cells.gender).toMatchObject(expected);
+  expect((await record(admin, team.email))?.reportToId.split(",")).toHaveLength(3);
 });
 
 test("a file is refused whole for its form, or for a company that the caller does not reach", async () => {

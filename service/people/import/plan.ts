@@ -1,4 +1,4 @@
-import { and, eq } from "drizzle-orm";
+import { and, eq, sql } from "drizzle-orm";
 import { isMailbox } from "../../../contract/contact-rules";
 import { phoneNumber } from "../../core/contact";
 import type { Db } from "../../core/database";
@@ -12,6 +12,7 @@ import { userTypeNames } from "../../reference/user-types";
 import type { Caller } from "../../requests/caller";
 import { projectScope } from "../../requests/scope";
 import { project } from "../../tables/clients";
+import { labelSet } from "../../tables/languages";
 import { department, lookupLabel } from "../../tables/lookup-lists";
 import { faultOf, filledIn } from "../fields";
 import type { Reach } from "../reach";
@@ -21,14 +22,22 @@ import { superiorsFirst } from "./order";
 import { remark } from "./remarks";
 
 const keyOf = (typed: string) => typed.trim().toLowerCase();
-const genders = new Map<string, "M" | "F">([
-  ["m", "M"],
-  ["male", "M"],
-  ["f", "F"],
-  ["female", "F"],
-]);
 const byName = <T>(entries: { name: string | null; value: T }[]) =>
   new Map(entries.flatMap(({ name, value }) => (name ? [[entryKey(name), value] as const] : [])));
+
+/** The words that the pages show in any language, and the usual signs. */
+async function genderNames(db: Db) {
+  const shown = await db
+    .select({
+      M: sql<string | null>`${labelSet.labels} ->> 'default_boy'`,
+      F: sql<string | null>`${labelSet.labels} ->> 'default_girl'`,
+    })
+    .from(labelSet);
+  return [...shown, { M: "M", F: "F" }, { M: "男", F: "女" }].flatMap(({ M, F }) => [
+    { name: M, value: "M" as const },
+    { name: F, value: "F" as const },
+  ]);
+}
 
 /** What the cells of a workbook may name. A department goes by its name in any language. */
 async function catalogueOf(db: Db, { caller, clientId }: Reach) {
@@ -57,6 +66,7 @@ async function catalogueOf(db: Db, { caller, clientId }: Reach) {
     // The last one wins. Only the English name is unique, and a base name may be older than a rename.
     departments: byName([...departments, ...labels, ...englishLabels]),
     types: byName(userTypeNames()),
+    genders: byName(await genderNames(db)),
   };
 }
 type Catalogue = Awaited<ReturnType<typeof catalogueOf>>;
@@ -64,10 +74,10 @@ type Catalogue = Awaited<ReturnType<typeof catalogueOf>>;
 const isOptional = new Set<string>(memberSheet.flatMap((column) => ("required" in column ? [] : column.key)));
 
 /** Empties the optional cells that cannot be read, and gives their headings. */
-function leaveOut(cells: Cells, { types }: Catalogue) {
+function leaveOut(cells: Cells, { types, genders }: Catalogue) {
   const isUnreadable: Partial<Record<MemberKey, boolean>> = {
     empId: Boolean(faultOf({ employeeCode: cells.empId })),
-    gender: !genders.has(keyOf(cells.gender)),
+    gender: !genders.has(entryKey(cells.gender)),
     cellPhone: !phoneNumber(cells.cellPhone),
     dob: Boolean(faultOf({ dob: cells.dob })),
     userType: types.get(entryKey(cells.userType)) !== types.get(entryKey(cells.gradeName)),
@@ -81,7 +91,7 @@ function leaveOut(cells: Cells, { types }: Catalogue) {
 
 /** The person of a row, or all reasons why it is none. */
 function interpret(cells: Cells, catalogue: Catalogue) {
-  const { types, departments, projects } = catalogue;
+  const { types, departments, projects, genders } = catalogue;
   const type = types.get(entryKey(cells.gradeName));
   const chosen = departments.get(entryKey(cells.className));
   const { firstName, lastName, email } = cells;
@@ -103,7 +113,7 @@ function interpret(cells: Cells, catalogue: Catalogue) {
     state,
     zip,
     employeeCode,
-    gender: genders.get(keyOf(read.gender)),
+    gender: genders.get(entryKey(read.gender)),
     dateOfBirth: parseDay(read.dob),
     notificationType: read.notificationEmailId,
   });
