@@ -1,12 +1,33 @@
-import { type CellObject, read } from "@e965/xlsx";
+import { type CellObject, type DenseWorkSheet, read } from "@e965/xlsx";
+import { digitsOf, plainNumber } from "../../contract/contact-rules";
 import { storable } from "../core/bodies";
+
+/** For every error of a formula. `readSpreadsheet` knows it. */
+const errorText = "#N/A";
+
+/** Such as 01067, +44 20 7946 0958, (020) 7946 0958, 〒100-0001 and 12-345. */
+const code = /^(?!0\.)(?=[0+(〒]|\d+-)[\d ()+./〒-]*\d$/;
+
+/**
+ * The shown text of a number has the zeros of a code, and tells room 1.10 from 1.1. The value has the digits that
+ * "4.42079E+11" loses, and is what an amount, a share or a rounded number means.
+ */
+function numberText(value: number, shown = ""): string {
+  if (/^(\d+|\d+\.\d*[1-9]\d*)$/.test(shown) && Number(shown) === value) return shown;
+  // The library writes the language of a format, such as [$-407], as "$".
+  const plain = plainNumber(shown).replace("$", "").trim();
+  return code.test(plain) && Number(digitsOf(plain)) === value ? plain : String(value);
+}
 
 /** Runs in a process of its own, which may be killed: a small workbook can unpack to gigabytes. */
 function cellText(cell: CellObject | undefined): string {
-  if (cell?.v === undefined || cell.t === "e") return "";
-  if (cell.v instanceof Date) return cell.v.toISOString().slice(0, 10);
-  // The shown text has leading zeros; the value has the digits that "4.42079E+11" loses.
-  if (cell.t === "n" && /^\d+$/.test(cell.w ?? "") && Number(cell.w) === cell.v) return cell.w as string;
+  // The library knows no value for newer errors, such as #SPILL!.
+  if (cell?.t === "e") return errorText;
+  if (cell?.v === undefined) return "";
+  // A time alone has no day.
+  if (cell.v instanceof Date)
+    return (cell.v.getUTCFullYear() < 1900 && cell.w) || cell.v.toISOString().slice(0, 10);
+  if (typeof cell.v === "number") return numberText(cell.v, cell.w);
   return storable(String(cell.v)).trim();
 }
 
@@ -14,15 +35,27 @@ function cellText(cell: CellObject | undefined): string {
 const maxCharacters = 20_000_000;
 
 /** Gives nothing where the sheet has more text than that. */
-function textsOf(data: (CellObject[] | undefined)[]): string[][] | undefined {
+function textsOf({ "!data": data = [], "!merges": merges = [] }: Partial<DenseWorkSheet>) {
   const rows: string[][] = [];
-  let characters = 0;
+  let room = maxCharacters;
   for (const row of data) {
     const texts = Array.from(row?.slice(0, 200) ?? [], cellText);
     // An empty cell takes room too.
-    for (const text of texts) characters += text.length + 1;
-    if (characters > maxCharacters) return undefined;
+    for (const text of texts) room -= text.length + 1;
+    if (room < 0) return undefined;
     rows.push(texts);
+  }
+  const isFilled = rows.map((texts) => texts.some((text) => text && text !== errorText));
+  // A merged cell below the headings holds for each of its rows that has anything else.
+  for (const { s: start, e: end } of merges) {
+    const text = start.r > 0 && rows[start.r]?.[start.c];
+    if (!text) continue;
+    for (let r = start.r + 1; r <= end.r && r < rows.length; r++) {
+      room -= text.length + 1;
+      if (room < 0) return undefined;
+      const row = rows[r];
+      if (row && isFilled[r]) row[start.c] = text;
+    }
   }
   return rows;
 }
@@ -39,7 +72,7 @@ process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: n
     });
     const name = book.SheetNames.find((sheet) => sheet.trim().toLowerCase() === "data");
     if (name === undefined) return void process.send?.({});
-    const rows = textsOf(book.Sheets[name]?.["!data"] ?? []);
+    const rows = textsOf(book.Sheets[name] ?? {});
     process.send?.(rows ? { rows } : { fault: "manyCharacters" });
   } catch (error) {
     process.send?.({ fault: /password|encrypt/i.test(String(error)) ? "encrypted" : "unreadable" });

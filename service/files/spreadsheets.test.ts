@@ -27,17 +27,65 @@ test.each(["xlsx", "xls"] as const)(
   },
 );
 
-test("columns are found by heading, and numbers and dates are read as people see them", async () => {
+const bookOf = (rows: unknown[][], merges: string[] = []) => {
   const book = utils.book_new();
-  const row = [
-    { t: "n", v: 1067, z: "00000" },
-    { t: "n", v: 32874, z: "m/d/yy" },
+  const sheet = utils.aoa_to_sheet(rows);
+  sheet["!merges"] = merges.map(utils.decode_range);
+  utils.book_append_sheet(book, sheet, "Data");
+  return write(book, { type: "buffer" }) as Buffer;
+};
+
+test("codes, dates and times are read as people see them, other numbers by their value", async () => {
+  const cases: [value: number, format: string, text: string][] = [
+    [1067, "00000", "01067"],
+    [4711, "[$-407]00000", "04711"],
+    [2079460958, "000 0000 0000", "020 7946 0958"],
+    [442079460958, "+00 00 0000 0000", "+44 20 7946 0958"],
+    [2079460958, '"(0"00")" 0000 0000', "(020) 7946 0958"],
+    [1000001, '"〒"000-0000', "〒100-0001"],
+    [1234567, '000"–"0000', "123-4567"],
+    [1.1, "0.00", "1.10"],
+    [1.1, "General", "1.1"],
+    [442079460958, "General", "442079460958"],
+    [3, "0.00", "3"],
+    [2.345, "0.00", "2.345"],
+    [1234.5, "#,##0.00", "1234.5"],
+    [12.5, '"$"0.00', "12.5"],
+    [-7, "0_);(0)", "-7"],
+    [0.5, "0%", "0.5"],
+    [0.5, "# ?/?", "0.5"],
+    [0, "0.0", "0"],
+    [32874, "m/d/yy", "1990-01-01"],
+    [32874.5, "dd/mm/yyyy", "1990-01-01"],
+    [0.75, "hh:mm", "18:00"],
   ];
-  utils.book_append_sheet(book, utils.aoa_to_sheet([["ZIP", "name"], row]), "Data");
-  expect((await read(write(book, { type: "buffer" })))[0]?.cells).toEqual({
-    zip: "01067",
-    name: "1990-01-01",
-  });
+  const rows = await read(bookOf([["Name"], ...cases.map(([v, z]) => [{ t: "n", v, z }])]));
+  expect(rows.map(({ cells }) => cells.name)).toEqual(cases.map(([, , text]) => text));
+});
+
+test("columns are found by headings as offices write them, and errors and merged cells have their meaning", async () => {
+  const missing = { t: "e", v: 42 };
+  const rows = [
+    ["ZIP\u00a0Code", "Zip", " Full\r\nname *:", "Company?"],
+    ["-", "1", "Ada", "Yard"],
+    ["-", missing, "Bea"],
+    // Nobody stands here, though a formula was filled down and cells are merged.
+    [null, missing, null, missing],
+    [null, null, "Cleo", missing],
+    [null, "5", "Dora", "Dock"],
+  ];
+  const columns = [
+    { key: "name", heading: "Full Name", required: true },
+    { key: "zip", heading: "Zip" },
+    { key: "company", heading: "Company", keepsErrors: true },
+  ] as const;
+  const file = bookOf(rows, ["D1:D2", "D2:D4", "B2:C2", "B6:B900"]).toString("base64");
+  expect((await readSpreadsheet(file, columns, { userId: 1 })).map(({ cells }) => cells)).toEqual([
+    { name: "Ada", zip: "1", company: "Yard" },
+    { name: "Bea", zip: "", company: "Yard" },
+    { name: "Cleo", zip: "", company: "#N/A" },
+    { name: "Dora", zip: "5", company: "Dock" },
+  ]);
 });
 
 test.each<[string, () => Promise<Buffer>, string]>([
@@ -50,6 +98,11 @@ test.each<[string, () => Promise<Buffer>, string]>([
   [
     "a small workbook with one long text in many cells",
     () => writeWorkbook({ Data: [["Name"], ...Array(700).fill(["y".repeat(30_000)])] }),
+    "20 million characters",
+  ],
+  [
+    "one with a long text in a merged cell",
+    async () => bookOf([["Name"], ["y".repeat(30_000)], ...Array(700).fill([null, "x"])], ["A2:A999"]),
     "20 million characters",
   ],
 ])("%s is refused with a reason", async (_case, make, reason) => {

@@ -2,6 +2,7 @@ import { stringify } from "csv-stringify/sync";
 import { limiter, oneFileAtATime } from "../core/limiter";
 import { Refusal } from "../core/refusal";
 import { mapInSlices } from "../core/slices";
+import { entryKey } from "../core/text";
 import { askChildProcess } from "./child-process";
 
 export interface SheetColumn<Key extends string = string> {
@@ -9,6 +10,8 @@ export interface SheetColumn<Key extends string = string> {
   heading: string;
   /** The file is refused without this column. */
   required?: boolean;
+  /** An error such as #N/A is read as "#N/A", not as an empty cell. */
+  keepsErrors?: boolean;
   /** For the sheet "Instruction" of a template. */
   hint?: string;
 }
@@ -62,6 +65,11 @@ async function readInProcess(bytes: Buffer): Promise<Result> {
 /** Without a zip or OLE signature the library would take any bytes for CSV. */
 const isWorkbook = (bytes: Buffer) => /^(504b0304|d0cf11e0a1b11ae1)/.test(bytes.toString("hex", 0, 8));
 
+const errorText = "#N/A";
+
+/** Offices break headings into lines, and add signs such as "*" and "?". A very long one would hold the service up. */
+const headingKey = (heading: string) => entryKey(heading.slice(0, 99)).replace(/[ ?:*]/g, "");
+
 /** Reads the sheet "Data" of an uploaded .xlsx or .xls by its headings, or refuses it under `refusalCode` with the reason. */
 export async function readSpreadsheet<Key extends string>(
   base64: string,
@@ -79,15 +87,23 @@ export async function readSpreadsheet<Key extends string>(
   if (!rows) throw refuse("noData");
   const [head = [], ...body] = rows;
   if (body.length > maxRows) throw refuse("manyRows");
-  const headings = head.map((heading) => heading.toLowerCase());
-  const places = columns.map((column) => ({ ...column, at: headings.indexOf(column.heading.toLowerCase()) }));
+  const headings = head.map(headingKey);
+  const places = columns.map((column) => ({ ...column, at: headings.indexOf(headingKey(column.heading)) }));
   const missing = places.filter(({ required, at }) => required && at < 0).map(({ heading }) => heading);
   if (missing.length > 0) throw refuse("columns", { columns: missing.join(", ") });
   const numbered = await mapInSlices(body, (row, i) => ({
     rowNumber: i + 2,
-    cells: Object.fromEntries(places.map(({ key, at }) => [key, row[at] ?? ""])) as Record<Key, string>,
+    cells: Object.fromEntries(
+      places.map(({ key, at, keepsErrors }) => {
+        const text = row[at] ?? "";
+        return [key, text === errorText && !keepsErrors ? "" : text];
+      }),
+    ) as Record<Key, string>,
   }));
-  const filled = numbered.filter(({ cells }) => Object.values(cells).some(Boolean));
+  // Formulas are often filled down to below the last row, where they find nothing.
+  const filled = numbered.filter(({ cells }) =>
+    Object.values<string>(cells).some((text) => text && text !== errorText),
+  );
   if (filled.length === 0) throw refuse("noRows");
   return filled;
 }

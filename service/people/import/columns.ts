@@ -24,6 +24,7 @@ export const memberSheet = [
   {
     key: "reportToEmail",
     heading: "Report to emailId",
+    keepsErrors: true,
     hint: "Addresses of team leads or managers, known or in this file, with commas between them",
   },
   { key: "dob", heading: "DOB", hint: "A date, or MM/DD/YYYY" },
@@ -40,6 +41,7 @@ export const memberSheet = [
   {
     key: "schoolName",
     heading: "Company Name",
+    keepsErrors: true,
     hint: "The name of a project. Empty: new people come to the one you are working in. A second row with another one opens both. With a new user type or company, only those in the file stay open.",
   },
 ] as const satisfies readonly SheetColumn[];

@@ -230,6 +230,21 @@ test("genders, codes and superiors go in as offices of any language write them",
   expect((await record(admin, team.email))?.reportToId.split(",")).toHaveLength(3);
 });
 
+test("a phone number that a list writes in another way is no change, of which its owner would be told", async () => {
+  const email = "phone@i.example";
+  await upload([{ email, cellPhone: "020 7946 0958" }]);
+  await comeIn(email);
+  for (const [cellPhone, stored, mails] of [
+    ["(020) 7946-0958", "020 7946 0958", 1],
+    ["020 7946 0959", "020 7946 0959", 2],
+    ["", "020 7946 0959", 2],
+  ] as const) {
+    await upload([{ email, cellPhone }]);
+    expect((await record(admin, email))?.cellPhone).toBe(stored);
+    expect(await mailsTo(email)).toHaveLength(mails);
+  }
+});
+
 test("a file is refused whole for its form, or for a company that the caller does not reach", async () => {
   const otherHeadings = await writeWorkbook({ Data: [["Name"], ["x"]] });
   for (const file of [Buffer.from("First Name,Email"), otherHeadings])

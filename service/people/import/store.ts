@@ -1,4 +1,5 @@
 import { and, asc, eq, inArray, notInArray, type SQL, sql } from "drizzle-orm";
+import { plainNumber } from "../../../contract/contact-rules";
 import type { Config } from "../../core/config";
 import { type Db, isOneOf } from "../../core/database";
 import { Refusal } from "../../core/refusal";
@@ -79,6 +80,9 @@ async function companyNames(tx: Db, which: SQL | undefined) {
   return found.map(({ name }) => name).join(", ");
 }
 
+/** Another way to write a number is no news to its owner. */
+const dialled = (phone?: string | null) => plainNumber(phone ?? "").replace(/[^\d+]/g, "");
+
 /** Writes only what differs. An import never changes an address, a status or the administrator's flag. */
 async function update(
   tx: Db,
@@ -88,7 +92,6 @@ async function update(
   superiorIds: number[],
 ): Promise<Outcome> {
   const { reach, config } = target;
-  const notificationMobile = wanted.phone ?? member.notificationMobile;
   const userName = fullName(wanted.person);
   // An import lists the organisation's own people, among whom only leads of stakeholders stay as they are.
   const isStakeholder = member.isStakeholder && wanted.type !== "ST" && member.userTypeId !== userTypeIds.ST;
@@ -97,7 +100,7 @@ async function update(
       ([key, value]) => member.record[key as keyof Wanted["person"]] !== value,
     ),
     name: userName !== fullName(member.record),
-    phone: notificationMobile !== member.notificationMobile,
+    phone: Boolean(wanted.phone) && dialled(wanted.phone) !== dialled(member.notificationMobile),
     type: userTypeIds[wanted.type] !== member.userTypeId || isStakeholder !== member.isStakeholder,
     companies: wanted.projectIds.some((id) => !member.projectIds.includes(id)),
     superiors:
@@ -115,7 +118,7 @@ async function update(
   if (wanted.person.employeeCode !== member.record.employeeCode) await freeCodes(tx, reach, [wanted.person]);
   if (differs.record) await changeOwn(tx, person, { ...member, id: member.personId }, wanted.person);
   if (differs.name) await rename(tx, member, userName);
-  if (differs.phone && config) await changeContacts(tx, config, member, { notificationMobile });
+  if (differs.phone && config) await changeContacts(tx, config, member, { notificationMobile: wanted.phone });
   const [first, ...others] = differs.companies || differs.type ? wanted.projectIds : [];
   const isMoved = first !== undefined && (await setCompanies(tx, member, [first, ...others]));
   // Those of the earlier company would look after the inbox of the new one.
