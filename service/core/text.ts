@@ -65,6 +65,17 @@ export const oneLine = (typed: string) =>
  */
 export const entryKey = (name: string) => oneLine(typedPlainly(name)).normalize().toLowerCase();
 
+/** Of another width, too: "第3小学校" for "第３小学校". Lists may hold both, so look for a name as it is written first. */
+export const widthlessKey = (name: string) => entryKey(typedPlainly(name).normalize("NFKC"));
+
+/** Finds what a spreadsheet names. Of several entries with one name, the last one. */
+export function finderByName<T>(entries: { name: string | null; value: T }[]) {
+  const by = (keyOf: typeof entryKey) =>
+    new Map(entries.flatMap(({ name, value }) => (name ? [[keyOf(name), value] as const] : [])));
+  const [written, widthless] = [by(entryKey), by(widthlessKey)];
+  return (name: string) => written.get(entryKey(name)) ?? widthless.get(widthlessKey(name));
+}
+
 /** A file's name without its folders. */
 export const baseName = (path: string) => oneLine(path.replace(/^.*[/\\]/s, ""));
 

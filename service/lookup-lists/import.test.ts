@@ -66,6 +66,16 @@ test("actions take their close flag from the sheet, and never the name of the in
   ]);
 });
 
+test("user types are found in any language and in letters of another width", async () => {
+  const Data = [
+    ["Name", "User Types"],
+    ["Wide", "Ｔｅａｍ Ｌｅａｄ, ﾏﾈｰｼﾞｬｰ"],
+  ];
+  await admin.call(root, "categoryBulkUpload", sent(await writeWorkbook({ Data })));
+  const { categoryList = [] } = await admin.call(root, "loadAdminCategoryList", { clientId: 11 });
+  expect(categoryList.at(-1)).toMatchObject({ name: "Wide", gradeIds: "2,3" });
+});
+
 test("in stakeholder mode only positive categories come in", async () => {
   const file = await writeWorkbook({
     Data: [["Name", "Category Type"], ["Kindness"], ["Rudeness", "Negative"]],

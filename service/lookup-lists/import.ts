@@ -3,7 +3,7 @@ import type { Db } from "../core/database";
 import { roomIn } from "../core/list-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
-import { oneLine } from "../core/text";
+import { finderByName, oneLine } from "../core/text";
 import { type Remark, rejectedLines } from "../files/import-remarks";
 import { hasSucceeded, notImported, type RowResult, startImport } from "../files/imports";
 import { readSpreadsheet, type SheetColumn, type SheetRow } from "../files/spreadsheets";
@@ -82,28 +82,27 @@ interface Rules {
   kind: LookupKind;
   clientId: number;
   userTypes: { id: number; code: string; name: string }[];
+  /** The code of a user type, by its name in any language. */
+  typeNamed: (name: string) => string | undefined;
   /** Stakeholders' lists hold praise only. */
   onlyPositive: boolean;
 }
 
 /** These three give what a row says, or the reason why it is a bad row. */
-function categoryFields(cells: Cells, { userTypes, onlyPositive }: Rules): Partial<NewEntry> | Remark {
+function categoryFields(
+  cells: Cells,
+  { userTypes, typeNamed, onlyPositive }: Rules,
+): Partial<NewEntry> | Remark {
   const allowed = onlyPositive ? (["Positive"] as const) : (["Negative", "Positive"] as const);
   const type = cells.type
     ? allowed.find((name) => name.toLowerCase() === cells.type?.toLowerCase())
     : allowed[0];
   if (!type) return bad("lookup_rowCategoryType", { types: allowed.join(", ") });
   // A cell may be of any length, and three names fit well into this one.
-  const named = new Set(
-    (cells.userTypes ?? "").slice(0, maxLength.line).toLowerCase().split(/[,;]/).map(oneLine).filter(Boolean),
-  );
-  const codes = new Map<string, string>(
-    userTypeNames().map(({ name, value }) => [name.toLowerCase(), value]),
-  );
-  const chosen = userTypes.filter(
-    ({ code }) => named.size === 0 || [...named].some((name) => codes.get(name) === code),
-  );
-  if ([...named].some((name) => !codes.has(name))) return bad("lookup_rowUserTypes");
+  const named = (cells.userTypes ?? "").slice(0, maxLength.line).split(/[,;]/).map(oneLine).filter(Boolean);
+  const codes = named.map(typeNamed);
+  if (codes.includes(undefined)) return bad("lookup_rowUserTypes");
+  const chosen = userTypes.filter(({ code }) => codes.length === 0 || codes.includes(code));
   return { columns: { type }, userTypeIds: chosen.map(({ id }) => id) };
 }
 
@@ -169,6 +168,7 @@ export const bulkUpload = (kind: LookupKind) => async (call: Call<Upload>) => {
     kind,
     clientId,
     userTypes: await userTypes(db),
+    typeNamed: finderByName(userTypeNames()),
     onlyPositive: body.reqstackHolderFlag === "true",
   };
   const { finished } = await startImport(call, {

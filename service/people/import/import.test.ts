@@ -8,6 +8,7 @@ import { languages, shippedLabels } from "../../reference/languages";
 import type { Caller } from "../../requests/caller";
 import { client, inviteCode, project } from "../../tables/clients";
 import { importRow } from "../../tables/files";
+import { department } from "../../tables/lookup-lists";
 import { account, accountProject } from "../../tables/people";
 import { openBrowser } from "../../testing/browser";
 import { addReporter } from "../../testing/credentials";
@@ -542,6 +543,23 @@ test("whoever moves is told who can read the reports there, also before any of t
   );
 });
 
+test("a company, department or user type is found in letters of another width, too", async () => {
+  const { clientId } = (await stored("admin.k")).account;
+  await service.db.insert(project).values({ clientId, name: "第3小学校", timeZone: "UTC" });
+  const names = ["2年", "3年", "３年"];
+  await service.db.insert(department).values(names.map((name) => ({ clientId, name })));
+  const row = { schoolName: "第３小学校", gradeName: "ﾏﾈｰｼﾞｬｰ", userType: "マネージャー" };
+  const found: [className: string, name: string][] = [
+    ["２年", "2年"],
+    ["3年", "3年"],
+    ["３年", "３年"],
+  ];
+  const people = found.map(([className], i) => ({ ...row, className, email: `width${i}@i.example` }));
+  expect(await upload(people)).toMatchObject({ responseCode: 100, faults: [], moves: [] });
+  for (const [i, [, className]] of found.entries())
+    expect(await record(admin, `width${i}@i.example`)).toMatchObject({ className, gradeName: "Manager" });
+});
+
 test("a department goes by the name that it has now, though another one had it first", async () => {
   const { clientId, id: userId } = (await stored("admin.k")).account;
   const saveDepartment = (departmentId: number, name: string, german = name) =>
@@ -673,7 +691,7 @@ test("the operator's list goes to a new client only where the own organisation h
     ["an own company, and one not created yet that a new client has", [plant, dock], several],
     ["an own company, and one that nobody has", [plant, "Norvale Quay"], "Norvale Quay"],
     ["a company that two new clients have", [yard], several],
-    ["all companies of one of them", [yard, "twin  dock"], rival],
+    ["all companies of one of them", [yard, "twin  ｄｏｃｋ"], rival],
     ["a new client's company, with a footer", [dock, footer], rival],
   ];
   for (const [i, [what, companies, goesTo]] of cases.entries())

@@ -1,7 +1,8 @@
 import { and, eq, isNotNull, notInArray, or } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { Refusal } from "../../core/refusal";
-import { entryKey } from "../../core/text";
+import { mapInSlices } from "../../core/slices";
+import { widthlessKey } from "../../core/text";
 import type { Caller } from "../../requests/caller";
 import { projectFor } from "../../requests/scope";
 import { client, project } from "../../tables/clients";
@@ -22,9 +23,12 @@ const severalClients = (company: string) =>
  */
 export async function newClientNamed(db: Db, caller: Caller, rows: Row[], ownProjectId: number) {
   if (!caller.isOperator) return undefined;
-  // What has neither an address nor a company is a footer.
-  const people = rows.filter(({ cells }) => cells.email.includes("@") || entryKey(cells.schoolName));
-  const named = new Set(people.map(({ cells }) => entryKey(cells.schoolName)));
+  const companyKeys = await mapInSlices(rows, ({ cells }) => {
+    const company = widthlessKey(cells.schoolName);
+    // What has neither an address nor a company is a footer.
+    return company || cells.email.includes("@") ? [company] : [];
+  });
+  const named = new Set(companyKeys.flat());
   // Founders have proved their address, even before they sign in.
   const hasComeIn = or(isNotNull(account.provedEmail), isNotNull(account.firstSignInAt));
   const administered = db
@@ -39,7 +43,7 @@ export async function newClientNamed(db: Db, caller: Caller, rows: Row[], ownPro
   // A row without a company is for the own organisation.
   const companies = new Map([[caller.clientId, new Set([""])]]);
   for (const { clientId, name } of projects)
-    companies.set(clientId, (companies.get(clientId) ?? new Set()).add(entryKey(name)));
+    companies.set(clientId, (companies.get(clientId) ?? new Set()).add(widthlessKey(name)));
   const withAny = [...companies.keys()].filter((id) =>
     [...(companies.get(id) ?? [])].some((own) => named.has(own)),
   );

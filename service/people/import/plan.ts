@@ -5,7 +5,7 @@ import type { Db } from "../../core/database";
 import { parseDay } from "../../core/days";
 import { Refusal } from "../../core/refusal";
 import { mapInSlices } from "../../core/slices";
-import { entryKey } from "../../core/text";
+import { entryKey, finderByName } from "../../core/text";
 import type { Remark } from "../../files/import-remarks";
 import { english } from "../../reference/languages";
 import { userTypeNames } from "../../reference/user-types";
@@ -22,8 +22,6 @@ import { superiorsFirst } from "./order";
 import { remark } from "./remarks";
 
 const keyOf = (typed: string) => typed.trim().toLowerCase();
-const byName = <T>(entries: { name: string | null; value: T }[]) =>
-  new Map(entries.flatMap(({ name, value }) => (name ? [[entryKey(name), value] as const] : [])));
 
 /** The words that the pages show in any language, and the usual signs. */
 async function genderNames(db: Db) {
@@ -61,12 +59,12 @@ async function catalogueOf(db: Db, { caller, clientId }: Reach) {
   const isOwn = (one: (typeof projects)[number]) =>
     one.clientId === clientId && (own?.includes(one.value) ?? true);
   return {
-    projects: byName(projects.filter(isOwn)),
-    othersProjects: byName(projects.filter((one) => !isOwn(one))),
+    projectNamed: finderByName(projects.filter(isOwn)),
+    othersProjectNamed: finderByName(projects.filter((one) => !isOwn(one))),
     // The last one wins. Only the English name is unique, and a base name may be older than a rename.
-    departments: byName([...departments, ...labels, ...englishLabels]),
-    types: byName(userTypeNames()),
-    genders: byName(await genderNames(db)),
+    departmentNamed: finderByName([...departments, ...labels, ...englishLabels]),
+    typeNamed: finderByName(userTypeNames()),
+    genderNamed: finderByName(await genderNames(db)),
   };
 }
 type Catalogue = Awaited<ReturnType<typeof catalogueOf>>;
@@ -74,13 +72,13 @@ type Catalogue = Awaited<ReturnType<typeof catalogueOf>>;
 const isOptional = new Set<string>(memberSheet.flatMap((column) => ("required" in column ? [] : column.key)));
 
 /** Empties the optional cells that cannot be read, and gives their headings. */
-function leaveOut(cells: Cells, { types, genders }: Catalogue) {
+function leaveOut(cells: Cells, { typeNamed, genderNamed }: Catalogue) {
   const isUnreadable: Partial<Record<MemberKey, boolean>> = {
     empId: Boolean(faultOf({ employeeCode: cells.empId })),
-    gender: !genders.has(entryKey(cells.gender)),
+    gender: !genderNamed(cells.gender),
     cellPhone: !phoneNumber(cells.cellPhone),
     dob: Boolean(faultOf({ dob: cells.dob })),
-    userType: types.get(entryKey(cells.userType)) !== types.get(entryKey(cells.gradeName)),
+    userType: typeNamed(cells.userType) !== typeNamed(cells.gradeName),
   };
   const leftOut = memberSheet.filter(
     ({ key }) => isOptional.has(key) && cells[key] && (isUnreadable[key] || cells[key].length > maxCell),
@@ -91,9 +89,9 @@ function leaveOut(cells: Cells, { types, genders }: Catalogue) {
 
 /** The person of a row, or all reasons why it is none. */
 function interpret(cells: Cells, catalogue: Catalogue) {
-  const { types, departments, projects, genders } = catalogue;
-  const type = types.get(entryKey(cells.gradeName));
-  const chosen = departments.get(entryKey(cells.className));
+  const { typeNamed, departmentNamed, projectNamed, genderNamed } = catalogue;
+  const type = typeNamed(cells.gradeName);
+  const chosen = departmentNamed(cells.className);
   const { firstName, lastName, email } = cells;
   const faults = [
     faultOf({ firstName }) ?? [],
@@ -113,7 +111,7 @@ function interpret(cells: Cells, catalogue: Catalogue) {
     state,
     zip,
     employeeCode,
-    gender: genders.get(entryKey(read.gender)),
+    gender: genderNamed(read.gender),
     dateOfBirth: parseDay(read.dob),
     notificationType: read.notificationEmailId,
   });
@@ -122,7 +120,7 @@ function interpret(cells: Cells, catalogue: Catalogue) {
     type,
     isDepartmentActive: chosen.active,
     /** None where the row names no company. */
-    projectIds: [projects.get(entryKey(read.schoolName)) ?? []].flat(),
+    projectIds: [projectNamed(read.schoolName) ?? []].flat(),
     superiors: [...new Set(read.reportToEmail.split(/[,;]/).map(keyOf))].filter(Boolean),
     phone: phoneNumber(read.cellPhone),
     person: { ...optional, firstName, lastName, departmentId: chosen.id },
@@ -189,11 +187,11 @@ const othersCompany = (company: string, { isOperator }: Caller) =>
 export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<PlannedRow[]> {
   const catalogue = await catalogueOf(db, reach);
   const rows = await mapInSlices(sheet, ({ rowNumber, cells }) => {
-    const company = entryKey(cells.schoolName);
-    if (company && !catalogue.projects.has(company))
-      throw catalogue.othersProjects.has(company)
-        ? othersCompany(cells.schoolName, reach.caller)
-        : new Refusal(1001, cells.schoolName);
+    const company = cells.schoolName;
+    if (entryKey(company) && !catalogue.projectNamed(company))
+      throw catalogue.othersProjectNamed(company)
+        ? othersCompany(company, reach.caller)
+        : new Refusal(1001, company);
     return { rowNumber, cells, level: 0, further: [], wanted: interpret(cells, catalogue) };
   });
   return superiorsFirst(joinRepeats(rows));
