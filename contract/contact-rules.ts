@@ -10,9 +10,15 @@ export const isPersonName = (typed: string) =>
   !/\p{Cc}/u.test(typed) &&
   /(?!\p{Default_Ignorable_Code_Point})\p{L}/u.test(typed);
 
-/** A typed address as it is stored. One that is copied from a list or a contact often has invisible signs around it. */
+/**
+ * A typed address as it is stored. One that is copied from a list or a contact often has invisible signs around it, and
+ * Japanese keyboards type wide letters and signs. So look for an "@" in what this gives.
+ */
 export const plainAddress = (typed: string) =>
-  typed.replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}\u2800]/gu, "").trim();
+  typed
+    .replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}\u2800]/gu, "")
+    .replace(/[！-～]/g, (sign) => sign.normalize("NFKC"))
+    .trim();
 
 /**
  * One mailbox: nothing that a mail program would read as a second recipient or header. With "İ", PostgreSQL would take it

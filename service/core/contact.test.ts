@@ -19,6 +19,10 @@ test.each([
   expect(phoneNumber(typed)).toBe(stored);
 });
 
+test("an address is stored in plain letters", () => {
+  expect(validMailbox("Ｋｉｍ＠lind．ｏｒｇ")).toBe("Kim@lind.org");
+});
+
 test.each(["\u200b", "\u202a", "\u2060", "\ufeff", " \u200e "])(
   "an address is stored without %j around it",
   (sign) => {

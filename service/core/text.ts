@@ -25,8 +25,13 @@ export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) =>
 export const nameKey = (typed: string) => sql`lower(${typed.trim()})`;
 
 /** A login name whichever keyboard typed it. Two addresses that differ in an apostrophe are two mailboxes. */
-export const plainName = (typed: string) =>
-  typed.includes("@") ? plainAddress(typed) : typedPlainly(typed).trim();
+export function plainName(typed: string) {
+  const address = plainAddress(typed);
+  return address.includes("@") ? address : typedPlainly(typed).trim();
+}
+
+/** Ask this before telling whether a name is in use: who has an address is told to its owner alone. */
+export const isAddress = (typed: string) => plainName(typed).includes("@");
 
 /** A login name or address for keys and comparisons. Accounts are looked up by `nameKey`. */
 export const foldName = (typed: string) => plainName(typed).toLowerCase();

@@ -1,6 +1,7 @@
 import { and, eq } from "drizzle-orm";
 import { single } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { isAddress } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
@@ -33,7 +34,7 @@ async function provedByPassword({ db, body, request, service }: PublicCall<Login
   }
   if (checked.outcome !== "wrong") throw refuseSignIn(checked.outcome);
   // Only of a plain login name: of an address, only its owner is told.
-  const validUser = body.loginName.includes("@") || (await accountsNamed(db, body.loginName)).length > 0;
+  const validUser = isAddress(body.loginName) || (await accountsNamed(db, body.loginName)).length > 0;
   throw new Refusal(validUser ? 297 : unknownNameCode, "Invalid Username or Password.", {
     validUser,
     validPassword: false,

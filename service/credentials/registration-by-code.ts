@@ -7,7 +7,7 @@ import { validMailbox } from "../core/contact";
 import type { Db } from "../core/database";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
-import { flag, isSameName, oneLine, plainName } from "../core/text";
+import { flag, isAddress, isSameName, oneLine, plainName } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
 import { accountFor, isNameConflict, matchPerson, userTypeCodeOf } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
@@ -34,7 +34,7 @@ const isLoginName = (name: string) =>
   /^[^\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}]+$/u.test(plainName(name));
 
 const isFree = async (db: Db, loginName: string) =>
-  loginName.includes("@") || (await accountsNamed(db, loginName)).length === 0;
+  isAddress(loginName) || (await accountsNamed(db, loginName)).length === 0;
 
 const nameUnavailable = () =>
   new Refusal(204, "User name is not available.", { messageKey: "userNameUnavailable" });

@@ -507,6 +507,7 @@ test("a stranger who founds an organisation with somebody's address becomes neit
   await add(founder, bob, { grade: 3, isAdmin: true });
   await expect(run(bob)).rejects.toThrow(/Nobody has proved.*\n.*of Strange Ltd/);
   await add(admin, bob, { grade: 3, isAdmin: true });
+  await expect(run("bob＠norvale.example")).rejects.toThrow(/Nobody has proved/);
   expect((await fromPortal(bob)).answer.user).toMatchObject({ clientName: "Norvale Stakeholder" });
   expect(await run(bob)).toMatch(/of Norvale Stakeholder is now an operator/);
 });
@@ -558,10 +559,10 @@ test("before a mailbox is proved, no form tells whose address has an account", a
   const names = { firstName: "Any", middleName: "", lastName: "Body", gender: "F", cellPhone: "" };
   const answersAbout = async (email: string) => {
     const ask = async (path: string, body: object) => {
-      const { responseCode, responseMessage, validCompEmailDetails, awaitsLink } = await newBrowser()(path, {
-        ...body,
-      });
-      return { path, responseCode, responseMessage, taken: validCompEmailDetails?.emailid, awaitsLink };
+      const { responseCode, responseMessage, validUser, validCompEmailDetails, awaitsLink } =
+        await newBrowser()(path, { ...body });
+      const taken = validCompEmailDetails?.emailid;
+      return { path, responseCode, responseMessage, validUser, taken, awaitsLink };
     };
     const join = (more = {}) =>
       ask(endpointPath(configuration, "savePoiStakeHolder"), { poi: { ...names, email, ...more } });
@@ -580,7 +581,6 @@ test("before a mailbox is proved, no form tells whose address has an account", a
       await join({ userLoginPassword: "own-secret-1" }),
     ];
   };
-  expect(await answersAbout("reporter@norvale.example")).toEqual(
-    await answersAbout("nobody@norvale.example"),
-  );
+  for (const host of ["@norvale.example", "＠ｎｏｒｖａｌｅ．ｅｘａｍｐｌｅ"])
+    expect(await answersAbout(`reporter${host}`)).toEqual(await answersAbout(`nobody${host}`));
 });

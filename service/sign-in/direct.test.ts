@@ -35,6 +35,13 @@ test.each([
   ["a refusal by the directory", "refused.k", password, 1003],
   ["a refusal by the directory to a stranger", "refused.k", "wrong", 297],
   ["the right one, with blanks around the name", " Reporter ", password, 100],
+  [
+    "the right one, with an address in wide letters",
+    "ｍａｎａｇｅｒ＠ｎｏｒｖａｌｅ．ｅｘａｍｐｌｅ",
+    password,
+    100,
+  ],
+  ["wide letters in place of its own", "reporter", "Ｃｏｎｃｅｒｎ－２０２６", 297],
 ])("by password: %s", async (_case, loginName, typed, code) => {
   const call = browser();
   const answer = await call("authenticate", { loginName, password: typed });
@@ -231,6 +238,7 @@ describe("a social account", () => {
     stranger: { email: "stranger@example.org", app: "42" },
     claimed: { email: "claimed@example.org", app: "42" },
     similar: { email: "admin.k@kestrİn.example", app: "42" },
+    wide: { email: "ｒｅｐｏｒｔｅｒ２@norvale.example", app: "42" },
   };
   let network: Server;
   let own: TestService;
@@ -265,6 +273,7 @@ describe("a social account", () => {
     ["stranger", "stranger@example.org", 297],
     ["claimed", "claimed@example.org", 297],
     ["similar", "admin.k@kestrİn.example", 297],
+    ["wide", "ｒｅｐｏｒｔｅｒ２@norvale.example", 297],
     ["forged", "reporter2@norvale.example", 297],
   ])("with a %s token for %s gives %i", async (accessToken, socialMediaId, code) => {
     const request = { socialMediaId, socialMediaType: "FACEBOOK" as const, accessToken };

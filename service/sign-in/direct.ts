@@ -1,4 +1,5 @@
 import { severalOrganisations } from "../../contract/code-step";
+import { plainAddress } from "../../contract/contact-rules";
 import type { signIn } from "../../contract/sign-in";
 import { databaseTime } from "../core/database";
 import { forLog } from "../core/for-log";
@@ -55,7 +56,7 @@ export const directHandlers = {
       });
     });
     // Not left to the database, which may take "İ" for "i".
-    const claimed = body.socialMediaId.trim().toLowerCase();
+    const claimed = plainAddress(body.socialMediaId).toLowerCase();
     if (address?.toLowerCase() !== claimed) throw refuseSignIn("wrong");
     const [found] = await accountsNamed(db, claimed, hasProved(claimed));
     return logIn(db, service.config, reply, found && (await memberBy(db, found.account.id)));

@@ -2,7 +2,7 @@ import { and, eq, isNull, or, sql } from "drizzle-orm";
 import { startsAnew } from "../../contract/code-step";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
-import { isSameName } from "../core/text";
+import { isAddress, isSameName } from "../core/text";
 import { arrive } from "../identity/arrivals";
 import { accountsNamed, hasProved, isOnRecord, isTaken, type NamedAccount } from "../identity/named-accounts";
 import { lockRights } from "../people/shared";
@@ -44,6 +44,9 @@ async function knownMember(db: Db, subject: string): Promise<Member | undefined>
   return (await isTaken(db, name, member.client.id, id)) ? undefined : member;
 }
 
+/** Typed, "ｋｉｍ@lind.org" means Kim. At an identity server it is another name, which somebody else may have taken there. */
+const isLookalike = (name: string) => isAddress(name) && /[！-～]/.test(name);
+
 interface Conditions {
   mayOpen?(member: Member): boolean;
   /** Whether the earlier reports may stay behind, where somebody else has put in the name. Otherwise that is refused. */
@@ -57,9 +60,10 @@ interface Conditions {
 export async function memberOfIdentity(
   db: Db,
   subject: string,
-  names: string[],
+  vouchedFor: string[],
   { mayOpen = () => true, mayStartAnew = true }: Conditions = {},
 ): Promise<Member | undefined> {
+  const names = vouchedFor.filter((name) => !isLookalike(name));
   const known = await knownMember(db, subject);
   if (known && mayOpen(known)) {
     await noteAddress(db, known.account, names);

@@ -5,7 +5,7 @@ import { type Db, single } from "../core/database";
 import { listGivenUp, sendAgain } from "../core/failed-messages";
 import { release } from "../core/outbox";
 import { Refusal } from "../core/refusal";
-import { isSameName } from "../core/text";
+import { isAddress, isSameName } from "../core/text";
 import { makeExpiredPassword } from "../credentials/shared";
 import { accountsNamed, type NamedAccount } from "../identity/named-accounts";
 import { restorePages } from "../people/shared";
@@ -69,7 +69,7 @@ async function administratorNamed(db: Db, name: string, organisation?: string): 
   );
   const found = await accountsNamed(db, name, isMeant);
   const isProved = ({ account: { provedEmail }, client: { isReleased } }: NamedAccount) =>
-    name.includes("@") ? isSameName(provedEmail ?? "", name) : isReleased;
+    isAddress(name) ? isSameName(provedEmail ?? "", name) : isReleased;
   const proved = found.filter((one) => one.account.isOperator || isProved(one));
   const [chosen, ...others] = proved;
   if (!chosen && found.length > 0)

@@ -40,9 +40,11 @@ export type Required = keyof typeof missingTexts;
 const isMissing = (field: Required, typed: string) =>
   field === "firstName" || field === "lastName" ? !isPersonName(typed) : typed === blank[field];
 
+const isAddress = (name: string) => plainAddress(name).includes("@");
+
 /** An address as user name can only be the own one. */
 const isOthersAddress = ({ userName, email }: Invitee) =>
-  userName.includes("@") && plainAddress(userName).toLowerCase() !== plainAddress(email).toLowerCase();
+  isAddress(userName) && plainAddress(userName).toLowerCase() !== plainAddress(email).toLowerCase();
 
 /** The first fault. */
 function validateCreateUserAccount(required: Required[], typed: Invitee) {
@@ -70,7 +72,7 @@ export function useInviteeForm(required: Required[]) {
     async validateUserName() {
       const { userName: loginName } = form.getValues();
       // Whose an address is, is told once the mailbox is proved.
-      if (loginName === freeName || loginName.includes("@")) return true;
+      if (loginName === freeName || isAddress(loginName)) return true;
       const answer = await send("restAdminWsUrl", "validateLoginName", { loginName }, { inBackground: true });
       const isFree = Number(answer?.responseCode) === 0;
       // Another name may have been typed meanwhile.

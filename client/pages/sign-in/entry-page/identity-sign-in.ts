@@ -17,7 +17,7 @@ import { type Attempt, authorizationAddress, portalAuthorizationAddress, takeAtt
 
 /** Whose realm a name belongs to. A name without a domain, and any doubt, mean the consumer realm. */
 async function isNorvaleDomain(name: string): Promise<boolean> {
-  const domainName = name.split("@")[1]?.toLowerCase();
+  const domainName = name.normalize("NFKC").split("@")[1]?.toLowerCase();
   if (!domainName) return false;
   const answer = await makeAPICall<unknown>(serviceAddress("restAdminWsUrl", "is-norvale-domain"), {
     domainName,
