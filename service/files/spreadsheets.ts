@@ -12,6 +12,8 @@ export interface SheetColumn<Key extends string = string> {
   required?: boolean;
   /** An error such as #N/A is read as "#N/A", not as an empty cell. */
   keepsErrors?: boolean;
+  /** The file is refused where this column is empty, while such values stand under a heading that is not read. */
+  isValue?(text: string): boolean;
   /** For the sheet "Instruction" of a template. */
   hint?: string;
 }
@@ -91,13 +93,11 @@ export async function readSpreadsheet<Key extends string>(
   const places = columns.map((column) => ({ ...column, at: headings.indexOf(headingKey(column.heading)) }));
   const missing = places.filter(({ required, at }) => required && at < 0).map(({ heading }) => heading);
   if (missing.length > 0) throw refuse("columns", { columns: missing.join(", ") });
+  const cellOf = (text = "", keepsErrors = false) => (text === errorText && !keepsErrors ? "" : text);
   const numbered = await mapInSlices(body, (row, i) => ({
     rowNumber: i + 2,
     cells: Object.fromEntries(
-      places.map(({ key, at, keepsErrors }) => {
-        const text = row[at] ?? "";
-        return [key, text === errorText && !keepsErrors ? "" : text];
-      }),
+      places.map(({ key, at, keepsErrors }) => [key, cellOf(row[at], keepsErrors)]),
     ) as Record<Key, string>,
   }));
   // Formulas are often filled down to below the last row, where they find nothing.
@@ -105,6 +105,12 @@ export async function readSpreadsheet<Key extends string>(
     Object.values<string>(cells).some((text) => text && text !== errorText),
   );
   if (filled.length === 0) throw refuse("noRows");
+  const read = new Set(places.map(({ at }) => at));
+  for (const { key, heading, isValue } of places) {
+    if (!isValue || filled.some(({ cells }) => cells[key])) continue;
+    const isElsewhere = (row: string[]) => row.some((text, i) => text && !read.has(i) && isValue(text));
+    if ((await mapInSlices(body, isElsewhere)).includes(true)) throw refuse("columns", { columns: heading });
+  }
   return filled;
 }
 

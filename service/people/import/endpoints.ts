@@ -26,6 +26,7 @@ import { projectIn, reachOf } from "../reach";
 import { readRows } from "./cells";
 import { memberSheet } from "./columns";
 import { newClientNamed } from "./new-client";
+import { otherCompanies } from "./other-companies";
 import { type PlannedRow, planImport } from "./plan";
 import { storeRows, type Target } from "./store";
 
@@ -41,7 +42,11 @@ interface Upload {
 type MemberImport = Import<PlannedRow> & { clientId: number };
 
 async function readImport({ db, caller, body, service }: Call<Upload>): Promise<MemberImport> {
-  const sheet = await readRows(await readSpreadsheet(body.importFileData, memberSheet, caller, 1000));
+  const isValue = await otherCompanies(db, caller, body);
+  const columns = memberSheet.map((column) =>
+    column.key === "schoolName" ? { ...column, isValue } : column,
+  );
+  const sheet = await readRows(await readSpreadsheet(body.importFileData, columns, caller, 1000));
   const newClient = await newClientNamed(db, caller, sheet, body.projectId);
   const reach = await reachOf(db, caller, newClient ?? body.clientId);
   const target: Target = {

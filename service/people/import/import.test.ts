@@ -265,6 +265,29 @@ test("a file is refused whole for its form, or for a company that the caller doe
   expect((await upload(outOfReach, manager)).responseCode).toBe(204);
 });
 
+test("a file is refused where another company stands under a heading that is not read, and nobody has one", async () => {
+  const [own, other] = ["KESTRIN Services", "KESTRIN Night Shift"];
+  const refused = "The first row lacks: Company Name. Please use the template.";
+  const cases: [site: string, company: string | undefined, answer: string][] = [
+    [other, undefined, refused],
+    ["kestrin\u00a0night shift", "", refused],
+    [own, undefined, "Success"],
+    [other, own, "Success"],
+    [`Near ${other}`, undefined, "Success"],
+    ["Norvale Head Office", undefined, "Success"],
+  ];
+  for (const [site, company, answer] of cases) {
+    const sheet = memberSheet.filter(({ key }) => key !== "schoolName" || company !== undefined);
+    const row: Cells = { ...usual, email: "site@i.example", schoolName: company };
+    const Data = [
+      [...sheet.map(({ heading }) => heading), "Site"],
+      [...sheet.map(({ key }) => row[key]), site],
+    ];
+    const file = bodyOf(await writeWorkbook({ Data }));
+    expect((await admin.call(administration, "importBulkUser", file)).responseMessage, site).toBe(answer);
+  }
+});
+
 test("a manager has the results of an own import in the menu, and not those of an administrator's", async () => {
   const manager = await service.as("manager.k");
   expect(await pagesOf(manager)).toContain("displayFailUserImportDetails");
