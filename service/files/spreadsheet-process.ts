@@ -60,6 +60,18 @@ function textsOf({ "!data": data = [], "!merges": merges = [] }: Partial<DenseWo
   return rows;
 }
 
+const withoutResult = /<c(?![^<>]* t=)[^<>]*><f[^<>]*>[^<]*<\/f>(<v ?\/>|<v><\/v>)?<\/c>/;
+const withResult = /<\/f><v>[^<]/;
+
+/** Whether a program has written formulas that no spreadsheet has calculated since: their cells look empty. */
+function isUncalculated({ files = {} }: { files?: Record<string, { content: Buffer }> }) {
+  const sheets = Object.keys(files).filter((name) => /worksheets\/[^/]+\.xml$/.test(name));
+  return sheets.some((name) => {
+    const sheet = files[name]?.content.toString("latin1") ?? "";
+    return withoutResult.test(sheet) && !withResult.test(sheet);
+  });
+}
+
 process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: number }) => {
   try {
     const book = read(bytes, {
@@ -69,7 +81,10 @@ process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: n
       UTC: true,
       cellFormula: false,
       cellHTML: false,
+      bookFiles: true,
     });
+    // Any spreadsheet program mends that as it saves the file.
+    if (isUncalculated(book as object)) return void process.send?.({ fault: "unreadable" });
     const name = book.SheetNames.find((sheet) => sheet.trim().toLowerCase() === "data");
     if (name === undefined) return void process.send?.({});
     const rows = textsOf(book.Sheets[name] ?? {});

@@ -96,6 +96,11 @@ test.each<[string, () => Promise<Buffer>, string]>([
   ["other headings", () => writeWorkbook({ Data: [["Zip"], ["1"]] }), "lacks: Name"],
   ["an untouched template", () => writeTemplate(columns), "no rows"],
   [
+    "a workbook that nothing has calculated yet",
+    async () => bookOf([["Name"], [{ t: "z", f: "1+1" }], ["a"]]),
+    "save it as .xlsx",
+  ],
+  [
     "a small workbook with one long text in many cells",
     () => writeWorkbook({ Data: [["Name"], ...Array(700).fill(["y".repeat(30_000)])] }),
     "20 million characters",
