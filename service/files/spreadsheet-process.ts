@@ -21,8 +21,8 @@ function numberText(value: number, shown = ""): string {
 
 /** Runs in a process of its own, which may be killed: a small workbook can unpack to gigabytes. */
 function cellText(cell: CellObject | undefined): string {
-  // The library knows no value for newer errors, such as #SPILL!.
-  if (cell?.t === "e") return errorText;
+  // Programs write formulas whose result is first calculated as the file is opened: such a cell only looks empty here.
+  if (cell?.t === "e" || (cell?.t === "z" && cell.f)) return errorText;
   if (cell?.v === undefined) return "";
   // A time alone has no day.
   if (cell.v instanceof Date)
@@ -46,6 +46,8 @@ function textsOf({ "!data": data = [], "!merges": merges = [] }: Partial<DenseWo
     rows.push(texts);
   }
   const isFilled = rows.map((texts) => texts.some((text) => text && text !== errorText));
+  // Borders and formulas often go on far below the last entry.
+  rows.length = isFilled.lastIndexOf(true) + 1;
   // A merged cell below the headings holds for each of its rows that has anything else.
   for (const { s: start, e: end } of merges) {
     const text = start.r > 0 && rows[start.r]?.[start.c];
@@ -60,18 +62,6 @@ function textsOf({ "!data": data = [], "!merges": merges = [] }: Partial<DenseWo
   return rows;
 }
 
-const withoutResult = /<c(?![^<>]* t=)[^<>]*><f[^<>]*>[^<]*<\/f>(<v ?\/>|<v><\/v>)?<\/c>/;
-const withResult = /<\/f><v>[^<]/;
-
-/** Whether a program has written formulas that no spreadsheet has calculated since: their cells look empty. */
-function isUncalculated({ files = {} }: { files?: Record<string, { content: Buffer }> }) {
-  const sheets = Object.keys(files).filter((name) => /worksheets\/[^/]+\.xml$/.test(name));
-  return sheets.some((name) => {
-    const sheet = files[name]?.content.toString("latin1") ?? "";
-    return withoutResult.test(sheet) && !withResult.test(sheet);
-  });
-}
-
 process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: number }) => {
   try {
     const book = read(bytes, {
@@ -79,12 +69,11 @@ process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: n
       sheetRows,
       cellDates: true,
       UTC: true,
-      cellFormula: false,
+      // An old .xls keeps every result, and the library fails on some of its formulas.
+      cellFormula: bytes[0] === "P".charCodeAt(0),
+      sheetStubs: true,
       cellHTML: false,
-      bookFiles: true,
     });
-    // Any spreadsheet program mends that as it saves the file.
-    if (isUncalculated(book as object)) return void process.send?.({ fault: "unreadable" });
     const name = book.SheetNames.find((sheet) => sheet.trim().toLowerCase() === "data");
     if (name === undefined) return void process.send?.({});
     const rows = textsOf(book.Sheets[name] ?? {});

@@ -71,19 +71,22 @@ test("columns are found by headings as offices write them, and errors and merged
     ["-", missing, "Bea"],
     // Nobody stands here, though a formula was filled down and cells are merged.
     [null, missing, null, missing],
-    [null, null, "Cleo", missing],
+    [null, null, "Cleo", { t: "e", f: "A1#" }],
+    [null, null, "Cora", { t: "z", f: "1+1" }],
     [null, "5", "Dora", "Dock"],
+    ...Array(50_000).fill([null, missing]),
   ];
   const columns = [
     { key: "name", heading: "Full Name", required: true },
     { key: "zip", heading: "Zip" },
     { key: "company", heading: "Company", keepsErrors: true },
   ] as const;
-  const file = bookOf(rows, ["D1:D2", "D2:D4", "B2:C2", "B6:B900"]).toString("base64");
+  const file = bookOf(rows, ["D1:D2", "D2:D4", "B2:C2", "B7:B900"]).toString("base64");
   expect((await readSpreadsheet(file, columns, { userId: 1 })).map(({ cells }) => cells)).toEqual([
     { name: "Ada", zip: "1", company: "Yard" },
     { name: "Bea", zip: "", company: "Yard" },
     { name: "Cleo", zip: "", company: "#N/A" },
+    { name: "Cora", zip: "", company: "#N/A" },
     { name: "Dora", zip: "5", company: "Dock" },
   ]);
 });
@@ -95,11 +98,6 @@ test.each<[string, () => Promise<Buffer>, string]>([
   ["another workbook", () => writeWorkbook({ Sheet1: [["Name"], ["a"]] }), "no sheet “Data”"],
   ["other headings", () => writeWorkbook({ Data: [["Zip"], ["1"]] }), "lacks: Name"],
   ["an untouched template", () => writeTemplate(columns), "no rows"],
-  [
-    "a workbook that nothing has calculated yet",
-    async () => bookOf([["Name"], [{ t: "z", f: "1+1" }], ["a"]]),
-    "save it as .xlsx",
-  ],
   [
     "a small workbook with one long text in many cells",
     () => writeWorkbook({ Data: [["Name"], ...Array(700).fill(["y".repeat(30_000)])] }),
