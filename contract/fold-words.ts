@@ -44,7 +44,10 @@ export const wordsOf = (typed: string) =>
     .split(/[\s,]+/)
     .filter(Boolean);
 
+/** East Asian names are typed as "山田太郎", and shown as "太郎 山田". */
+const eastAsianName = /^([\u{3000}-\u{10ffff}]+) ([\u{3000}-\u{10ffff}]+)/u;
+
 export function holdsWords(text: string, typed: string) {
-  const folded = foldWords(text);
+  const folded = foldWords(text).replace(eastAsianName, "$& $1$2 $2$1");
   return wordsOf(typed).every((word) => folded.includes(word));
 }

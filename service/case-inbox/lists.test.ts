@@ -6,6 +6,7 @@ import { concern } from "../tables/concerns";
 import { concernTally } from "../tables/dashboards";
 import { account, accountProject, person, reportsTo } from "../tables/people";
 import { addConcern } from "../testing/concerns";
+import { addReporter } from "../testing/credentials";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
 const root = "restVoxtrelWorkListWsUrl";
@@ -311,6 +312,16 @@ describe("a search", () => {
       expect(await by(`棚が ${term}`), term).toEqual(ids.toReversed());
     const number = String(ids[0]).replace(/\d/g, (digit) => "０１２３４５６７８９"[Number(digit)] ?? "");
     for (const term of [number, `（＃${number}）`]) expect(await by(term), term).toEqual([ids[0]]);
+  });
+
+  test("finds who has reported by a Japanese name without a blank, unless anonymously", async () => {
+    const { accountId, loginName: by } = await addReporter(service);
+    await service.db.update(account).set({ userName: "太郎 山田" }).where(eq(account.id, accountId));
+    const id = await addConcern(service.db, { by, anonymous: false });
+    await addConcern(service.db, { by });
+    const named = (name: string) => found(manager, { reporterName: encodeURIComponent(name) });
+    for (const name of ["山田太郎", "太郎山田"]) expect(await named(name), name).toEqual([id]);
+    expect(await named("山田花子")).toEqual([]);
   });
 
   test("by days counts them in the project's time, both ends included", async () => {

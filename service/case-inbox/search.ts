@@ -5,7 +5,7 @@ import { maxMatches } from "../../contract/search-limit";
 import { anonymousName, dayOf, stakeholderWord } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { prepared } from "../core/prepared";
-import { contains, containsShort } from "../core/search";
+import { contains, containsShort, writtenAs } from "../core/search";
 import { containing } from "../core/text";
 import { searchedLabel } from "../lookup-lists/shared";
 import { beyondAscii, folded } from "../tables/columns";
@@ -83,9 +83,10 @@ async function named(
 ): Promise<Named[]> {
   const words = [...new Set([...anywhere, ...inName])];
   if (words.length === 0) return [];
+  const typed = words.flatMap((word) => writtenAs(word).map((form) => ({ word, form })));
   const names = await namesHolding(db, clientId, languageId).execute({
-    words,
-    patterns: words.map(containing),
+    words: typed.map(({ word }) => word),
+    patterns: typed.map(({ form }) => containing(form)),
   });
   const written = (kind: "anonymous" | "stakeholder", text: string) => {
     const parts = text.toLowerCase().split(" ");

@@ -1,7 +1,7 @@
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import type { Loose } from "../../contract/endpoint";
-import { foldWords } from "../../contract/fold-words";
+import { foldWords, holdsWords } from "../../contract/fold-words";
 import type { Criteria, SentPerson } from "../../contract/people";
 import { isQuiteOther } from "../../contract/same-person";
 import { accountsNamed, hasProved } from "../identity/named-accounts";
@@ -138,12 +138,21 @@ test("people are found by their names without accents, with any keyboard's signs
     expect(await lastNames(kestrin, { lastName: typed })).toEqual([lastName]);
   }
   expect(await lastNames(kestrin, { lastName: "か" })).toEqual([]);
-  await add(kestrin, "taro@kestrin.example", { firstName: "太郎", lastName: "山田" });
-  for (const searchWord of ["%山田 太郎%", "%太郎\u3000山田%", "%山田, 太郎%"])
-    expect(await lastNames(kestrin, { searchWord })).toEqual(["山田"]);
-  expect(await lastNames(kestrin, { searchWord: "%山田 花子%" })).toEqual([]);
   await add(kestrin, "o'dea@kestrin.example", { lastName: "Dea" });
   expect(await lastNames(kestrin, { searchWord: "%O’Dea@%" })).toEqual(["Dea"]);
+});
+
+test("a Japanese name is found in either order, with a blank or without, wherever people are chosen", async () => {
+  await add(kestrin, "taro@kestrin.example", { firstName: "太郎", lastName: "山田" });
+  const holding = async (word: string) => [
+    (await lastNames(kestrin, { searchWord: `%${word}%` })).length,
+    (await kestrin.call(administration, "loadUsers", { clientId: 12, word })).total,
+    Number(holdsWords("太郎 山田 (taro@kestrin.example)", word)),
+  ];
+  for (const typed of ["山田 太郎", "太郎\u3000山田", "山田, 太郎", "山田太郎", "太郎山田"])
+    expect(await holding(typed), typed).toEqual([1, 1, 1]);
+  for (const typed of ["山田 花子", "山田花子", "郎太山田"])
+    expect(await holding(typed), typed).toEqual([0, 0, 0]);
 });
 
 test("pages and database fold words alike", async () => {

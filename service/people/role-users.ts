@@ -3,7 +3,7 @@ import { wordsOf } from "../../contract/fold-words";
 import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
-import { contains } from "../core/search";
+import { contains, containsWords } from "../core/search";
 import { loginInBrackets } from "../identity/shown-names";
 import type { Caller } from "../requests/caller";
 import { folded } from "../tables/columns";
@@ -23,7 +23,7 @@ const holdersOf = (db: Db, roleId: number) =>
 const nameHolds = (typed: string) =>
   and(
     ...wordsOf(typed).map((word) =>
-      or(contains(account.searchName, word), contains(folded(loginInBrackets), word)),
+      or(containsWords(account.searchName, word), contains(folded(loginInBrackets), word)),
     ),
   );
 
