@@ -145,7 +145,7 @@ test("people are found by their names without accents, with any keyboard's signs
 test("a Japanese name is found in either order, with a blank or without, wherever people are chosen", async () => {
   await add(kestrin, "taro@kestrin.example", { firstName: "太郎", lastName: "山田" });
   const holding = async (word: string) => [
-    (await lastNames(kestrin, { searchWord: `%${word}%` })).length,
+    (await lastNames(kestrin, { searchWord: `%${word}%` }))?.length,
     (await kestrin.call(administration, "loadUsers", { clientId: 12, word })).total,
     Number(holdsWords("太郎 山田 (taro@kestrin.example)", word)),
   ];
