@@ -1,9 +1,7 @@
 import { type CellObject, type DenseWorkSheet, read } from "@e965/xlsx";
 import { digitsOf, plainNumber } from "../../contract/contact-rules";
 import { storable } from "../core/bodies";
-
-/** For every error of a formula. `readSpreadsheet` knows it. */
-const errorText = "#N/A";
+import { formulaError } from "./formula-error";
 
 /** Such as 01067, +44 20 7946 0958, (020) 7946 0958, 〒100-0001 and 12-345. */
 const code = /^(?!0\.)(?=[0+(〒]|\d+-)[\d ()+./〒-]*\d$/;
@@ -22,7 +20,7 @@ function numberText(value: number, shown = ""): string {
 /** Runs in a process of its own, which may be killed: a small workbook can unpack to gigabytes. */
 function cellText(cell: CellObject | undefined): string {
   // Programs write formulas whose result is first calculated as the file is opened: such a cell only looks empty here.
-  if (cell?.t === "e" || (cell?.t === "z" && cell.f)) return errorText;
+  if (cell?.t === "e" || (cell?.t === "z" && cell.f)) return formulaError;
   if (cell?.v === undefined) return "";
   // A time alone has no day.
   if (cell.v instanceof Date)
@@ -45,7 +43,7 @@ function textsOf({ "!data": data = [], "!merges": merges = [] }: Partial<DenseWo
     if (room < 0) return undefined;
     rows.push(texts);
   }
-  const isFilled = rows.map((texts) => texts.some((text) => text && text !== errorText));
+  const isFilled = rows.map((texts) => texts.some((text) => text && text !== formulaError));
   // Borders and formulas often go on far below the last entry.
   rows.length = isFilled.lastIndexOf(true) + 1;
   // A merged cell below the headings holds for each of its rows that has anything else.

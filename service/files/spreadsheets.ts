@@ -4,6 +4,7 @@ import { Refusal } from "../core/refusal";
 import { mapInSlices } from "../core/slices";
 import { entryKey } from "../core/text";
 import { askChildProcess } from "./child-process";
+import { formulaError } from "./formula-error";
 
 export interface SheetColumn<Key extends string = string> {
   key: Key;
@@ -67,8 +68,6 @@ async function readInProcess(bytes: Buffer): Promise<Result> {
 /** Without a zip or OLE signature the library would take any bytes for CSV. */
 const isWorkbook = (bytes: Buffer) => /^(504b0304|d0cf11e0a1b11ae1)/.test(bytes.toString("hex", 0, 8));
 
-const errorText = "#N/A";
-
 /** Offices break headings into lines, and add signs such as "*" and "?". A very long one would hold the service up. */
 const headingKey = (heading: string) => entryKey(heading.slice(0, 99)).replace(/[ ?:*]/g, "");
 
@@ -93,7 +92,7 @@ export async function readSpreadsheet<Key extends string>(
   const places = columns.map((column) => ({ ...column, at: headings.indexOf(headingKey(column.heading)) }));
   const missing = places.filter(({ required, at }) => required && at < 0).map(({ heading }) => heading);
   if (missing.length > 0) throw refuse("columns", { columns: missing.join(", ") });
-  const cellOf = (text = "", keepsErrors = false) => (text === errorText && !keepsErrors ? "" : text);
+  const cellOf = (text = "", keepsErrors = false) => (text === formulaError && !keepsErrors ? "" : text);
   const numbered = await mapInSlices(body, (row, i) => ({
     rowNumber: i + 2,
     cells: Object.fromEntries(
@@ -102,7 +101,7 @@ export async function readSpreadsheet<Key extends string>(
   }));
   // Formulas are often filled down to below the last row, where they find nothing.
   const filled = numbered.filter(({ cells }) =>
-    Object.values<string>(cells).some((text) => text && text !== errorText),
+    Object.values<string>(cells).some((text) => text && text !== formulaError),
   );
   if (filled.length === 0) throw refuse("noRows");
   const read = new Set(places.map(({ at }) => at));

@@ -255,6 +255,10 @@ test("a file is refused whole for its form, or for a company that the caller doe
     responseCode: 1001,
     responseMessage: "Norvale Head Office",
   });
+  expect(await upload(rows("#N/A"))).toMatchObject({
+    messageKey: "people_companyFormula",
+    messageValues: { row: 3 },
+  });
   const manager = await service.as("manager.k");
   expect(await upload(rows("KESTRIN Night Shift"), manager)).toMatchObject({
     responseCode: 400,

@@ -6,6 +6,7 @@ import { parseDay } from "../../core/days";
 import { Refusal } from "../../core/refusal";
 import { mapInSlices } from "../../core/slices";
 import { entryKey, finderByName } from "../../core/text";
+import { formulaError } from "../../files/formula-error";
 import type { Remark } from "../../files/import-remarks";
 import { english } from "../../reference/languages";
 import { userTypeNames } from "../../reference/user-types";
@@ -183,11 +184,19 @@ const othersCompany = (company: string, { isOperator }: Caller) =>
         messageValues: { company },
       });
 
+const companyFormula = (row: number) =>
+  new Refusal(
+    400,
+    "In row {row}, the formula under Company Name has no result. Correct it, or open the file in your spreadsheet program and save it there. Then import it again.",
+    { messageKey: "people_companyFormula", messageValues: { row } },
+  );
+
 /** Checks all that needs no stored person. A company that the caller does not reach refuses the whole file. */
 export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<PlannedRow[]> {
   const catalogue = await catalogueOf(db, reach);
   const rows = await mapInSlices(sheet, ({ rowNumber, cells }) => {
     const company = cells.schoolName;
+    if (company === formulaError) throw companyFormula(rowNumber);
     if (entryKey(company) && !catalogue.projectNamed(company))
       throw catalogue.othersProjectNamed(company)
         ? othersCompany(company, reach.caller)

@@ -1,0 +1,2 @@
+/** What a cell reads whose formula has no result, whatever the error. */
+export const formulaError = "#N/A";
