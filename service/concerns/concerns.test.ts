@@ -245,6 +245,18 @@ test("nothing that a responder is answered names an anonymous reporter", async (
   expect(row).toMatchObject({ latitude: "51.50", longitude: "-0.12" });
 });
 
+test.each([
+  ["\tMon\tTue\r\nJonas\t7\t8\r\nMara\t\t\r\n", "| Mon | Tue\r\nJonas | 7 | 8\r\nMara |  |"],
+  [
+    "Tel.:\t\t+47 22\nFax:\t\t+47 23\n\nA\tB\n\t\tif (so)",
+    "Tel.:\t\t+47 22\nFax:\t\t+47 23\n\nA\tB\n\t\tif (so)",
+  ],
+])("the columns of %j", async (pasted, kept) => {
+  const id = await raise(people.mara, { commentText: encodeURIComponent(pasted) });
+  const [row] = await service.db.select().from(concern).where(eq(concern.id, id));
+  expect(row?.text).toBe(kept);
+});
+
 test("a stakeholder's report is positive and under the own name, whatever the body says", async () => {
   const erik = await service.as("stakeholder");
   const { categoryList = [] } = await erik.call("restVoxtrelWsUrl", "loadCategoriesList", asker(erik));

@@ -24,8 +24,14 @@ import { concernFor, newEntry } from "./shared";
 
 type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];
 
+/** Keeps the columns of a pasted table apart: tabs show as blanks. Those with nothing between them only indent or align. */
+const withColumns = (text: string) =>
+  text.replace(/(?:(?<![^\n])[^\t\n]*\t[^\t\n]*\t[^\n]*\n?)+/g, (rows) =>
+    /\t[^\S\t\n]*\S[^\t\n]*\t/.test(rows) ? rows.replaceAll("\t", " | ") : rows,
+  );
+
 function writtenText(sent: string, hasFile: boolean): string {
-  const text = decodedText(sent).trim();
+  const text = withColumns(decodedText(sent)).trim();
   if (!text && !hasFile)
     throw new Refusal(204, "Select the image / pdf or enter comment text", {
       messageKey: "default_voxtrelvalidationmsg",
