@@ -268,7 +268,11 @@ describe("who counts what", () => {
   });
 
   test("the cloud holds words of at least three concerns in scope, for responders only", async () => {
-    for (const text of ["Quokka wombat", "A quokka's quokka, a wombat", "QUOKKA!"])
+    for (const text of [
+      "Quokka wombat https://1",
+      "A quokka's quokka, a wombat https://2",
+      "QUOKKA! https://3",
+    ])
       await addConcern(service.db, { by: "code.k", text });
     const words = async (login: string, asked: Asked) =>
       (await (await service.as(login)).call(root, "loadWordCloud", { ...all, clientId: -1, ...asked })).words;

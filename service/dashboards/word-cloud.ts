@@ -5,9 +5,9 @@ import type { Db } from "../core/database";
 import { concern } from "../tables/concerns";
 import { isSelected, type Selection } from "./selection";
 
-/** Stop words of four letters and more, in the languages of the product. */
+/** Stop words of four letters and more, in the languages of the product and in links. */
 const stopWords = new Set(
-  `about after again also although always another around because been before being between both cannot could does doing don't down
+  `http https about after again also although always another around because been before being between both cannot could does doing don't down
   during each even ever every from have having here into it's just like made make many more most much must never next
   once only other over please same several should since some somebody someone something still such than that their them then
   there these they this those through three under until very want were what when where which while will with without
