@@ -70,6 +70,11 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
   const toAddress = page.getByRole("link", { name: /^(Edit|Confirm address)$/ });
   await expect(toAddress).toBeVisible();
   await page.locator("#txtContactNumber").fill("+49 170 1234");
+  await page.keyboard.press("ArrowLeft");
+  await page.keyboard.type("999");
+  await page.keyboard.press("Control+z");
+  await expect(page.locator("#txtContactNumber")).toHaveValue("+49 170 1234");
+  await page.keyboard.press("End");
   await compose(page, "５６７");
   await expect(toAddress).toBeHidden();
   await press(page, "Update");

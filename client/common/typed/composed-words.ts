@@ -18,7 +18,7 @@ export function changeOnceTyped(
     const typed = field.value;
     const text = change(typed, field);
     const behindCaret = typed.length - (field.selectionEnd ?? typed.length);
-    if (behindCaret > 0) {
+    if (text !== typed && behindCaret > 0) {
       // React would move the caret to the end, and the next digit would be typed there.
       field.value = text;
       field.setSelectionRange(text.length - behindCaret, text.length - behindCaret);
