@@ -17,9 +17,15 @@ interface Props extends Omit<DateInputProps, "value" | "onChange" | "valueFormat
   keepsFaults?: boolean;
 }
 
-/** The calendar's words in the page's language. The browser knows them; the library would need a file for each. */
+/**
+ * The calendar's words in the page's language. The browser knows them; the library would need a file for each. A translated
+ * page may be in a language with other months.
+ */
 const named = (form: Intl.DateTimeFormatOptions) => (day: string) =>
-  new Date(`${day.slice(0, 10)}T12:00`).toLocaleDateString(document.documentElement.lang || "en", form);
+  new Date(`${day.slice(0, 10)}T12:00`).toLocaleDateString(document.documentElement.lang || "en", {
+    ...form,
+    calendar: "gregory",
+  });
 
 const calendarWords = {
   monthLabelFormat: named({ month: "long", year: "numeric" }),
