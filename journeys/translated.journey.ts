@@ -68,3 +68,28 @@ for (const way of ["elements", "texts"] as const)
     await page.getByRole("slider", { name: "From month" }).press("ArrowRight");
     await expect(period).not.toHaveText(before);
   });
+
+test("texts that a translator joins first and replaces later are brought back together", async ({ page }) => {
+  await signIn(page, "reporter");
+  const shown = await page.evaluate(async () => {
+    const line = document.body.appendChild(document.createElement("p"));
+    const [first, middle, last] = [new Text("1"), new Text(" of "), new Text("8")] as const;
+    line.append(first, middle, last);
+    const noted = () => new Promise((done) => setTimeout(done));
+    const join = async () => {
+      await noted();
+      first.data = String(line.textContent);
+      for (const text of [middle, last]) text.remove();
+      await noted();
+    };
+    await join();
+    first.nodeValue = "2";
+    const found = [line.textContent];
+    await join();
+    first.replaceWith(new Text("2 VON 8"));
+    await noted();
+    last.nodeValue = "9";
+    return [...found, line.textContent];
+  });
+  expect(shown).toEqual(["2 of 8", "2 of 9"]);
+});

@@ -1,4 +1,7 @@
-/** What a translator has put in the place of a text, or of several that stood beside each other, and their own words. */
+/**
+ * What a translator has put in the place of a text, or of several that stood beside each other, and their own words. The
+ * place may be the first of them, while it holds the words of all.
+ */
 interface Translation {
   place: ChildNode;
   words: Map<Node, string | null>;
@@ -26,13 +29,21 @@ function noteTranslations(changes: MutationRecord[]) {
     content.splice(content.lastIndexOf(previousSibling) + 1, addedNodes.length, ...removedNodes);
     earlierContent.set(target, content);
   }
+  /** With those that were joined with it before. */
+  const textsIn = (node: Node): Translation["words"] => {
+    const earlier = translations.get(node);
+    return earlier?.place === node
+      ? earlier.words
+      : new Map([[node, earlierWords.get(node) ?? node.textContent]]);
+  };
   for (const [parent, content] of earlierContent) {
     let next = parent.firstChild;
     let translation: Translation | undefined;
     for (const node of content) {
       if (node?.parentNode === parent) {
         next = node.nextSibling;
-        translation = undefined;
+        // Some translators only join the texts at first, and put something new there later.
+        translation = earlierWords.has(node) ? { place: node as ChildNode, words: textsIn(node) } : undefined;
       } else if (node instanceof Text || (node && places.has(node))) {
         if (next && !content.includes(next)) {
           translation = { place: next, words: new Map() };
@@ -41,8 +52,17 @@ function noteTranslations(changes: MutationRecord[]) {
         }
         // Without a place of its own, it was joined with the text before it.
         if (!translation) continue;
-        translation.words.set(node, earlierWords.get(node) ?? node.textContent);
-        translations.set(node, translation);
+        const { place, words } = translation;
+        const texts = textsIn(node);
+        if (words.has(place)) {
+          // Otherwise React has changed the one and taken out the other.
+          if (!place.textContent?.startsWith([...words.values(), ...texts.values()].join(""))) continue;
+          translations.set(place, translation);
+        }
+        for (const [text, own] of texts) {
+          words.set(text, own);
+          translations.set(text, translation);
+        }
       }
     }
   }
@@ -50,12 +70,12 @@ function noteTranslations(changes: MutationRecord[]) {
 
 /** Brings a translated text back, with those that were joined with it. */
 function restore(node: Node | null) {
-  if (!node || node.parentNode) return;
+  if (!node || (node.parentNode && translations.get(node)?.place !== node)) return;
   noteTranslations(observer.takeRecords());
   const translation = translations.get(node);
   if (!translation) return;
-  translations.delete(node);
   const { place, words } = translation;
+  for (const text of words.keys()) translations.delete(text);
   // A translation may have been translated, too.
   restore(place);
   if (!place.parentNode) return;
