@@ -1,4 +1,5 @@
 import { and, asc, count, eq, inArray, isNotNull, like, ne, not, or, type SQL, sql } from "drizzle-orm";
+import { plainAddress } from "../../contract/contact-rules";
 import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people";
 import { typedPlainly } from "../../contract/typed-text";
 import { type Db, isOneOf, single } from "../core/database";
@@ -23,7 +24,7 @@ const when = (criterion: string | undefined, condition: (value: string) => SQL |
 };
 
 export const addressHolds = (words: string) =>
-  like(sql`lower(${account.emailId})`, containing(typedPlainly(words).toLowerCase()));
+  like(sql`lower(${account.emailId})`, containing(typedPlainly(plainAddress(words)).toLowerCase()));
 export const byName = [asc(person.searchLastName), asc(person.searchFirstName), asc(person.id)];
 
 function createdOn(day: string, timeZone: string) {

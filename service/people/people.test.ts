@@ -139,7 +139,8 @@ test("people are found by their names without accents, with any keyboard's signs
   }
   expect(await lastNames(kestrin, { lastName: "か" })).toEqual([]);
   await add(kestrin, "o'dea@kestrin.example", { lastName: "Dea" });
-  expect(await lastNames(kestrin, { searchWord: "%O’Dea@%" })).toEqual(["Dea"]);
+  for (const typed of ["O’Dea@", "ｏ’ｄｅａ＠"])
+    expect(await lastNames(kestrin, { searchWord: `%${typed}%` })).toEqual(["Dea"]);
 });
 
 test("a Japanese name is found in either order, with a blank or without, wherever people are chosen", async () => {
