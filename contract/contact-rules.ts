@@ -12,13 +12,16 @@ export const isPersonName = (typed: string) =>
 
 /**
  * A typed address as it is stored. One that is copied from a list or a contact often has invisible signs around it, and
- * Japanese keyboards type wide letters and signs. So look for an "@" in what this gives.
+ * Japanese keyboards type wide letters and signs.
  */
 export const plainAddress = (typed: string) =>
   typed
     .replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}\u2800]/gu, "")
     .replace(/[！-～]/g, (sign) => sign.normalize("NFKC"))
     .trim();
+
+/** Ask this before telling whether a name is in use: who has an address is told to its owner alone. */
+export const isAddress = (typed: string) => plainAddress(typed).includes("@");
 
 /**
  * One mailbox: nothing that a mail program would read as a second recipient or header. With "İ", PostgreSQL would take it

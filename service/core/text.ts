@@ -1,5 +1,5 @@
 import { sql } from "drizzle-orm";
-import { plainAddress } from "../../contract/contact-rules";
+import { isAddress, plainAddress } from "../../contract/contact-rules";
 import { typedPlainly } from "../../contract/typed-text";
 
 /** Decodes a URI component and drops NUL. Text that was never encoded, such as "100%", is returned as it is. */
@@ -25,13 +25,8 @@ export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) =>
 export const nameKey = (typed: string) => sql`lower(${typed.trim()})`;
 
 /** A login name whichever keyboard typed it. Two addresses that differ in an apostrophe are two mailboxes. */
-export function plainName(typed: string) {
-  const address = plainAddress(typed);
-  return address.includes("@") ? address : typedPlainly(typed).trim();
-}
-
-/** Ask this before telling whether a name is in use: who has an address is told to its owner alone. */
-export const isAddress = (typed: string) => plainName(typed).includes("@");
+export const plainName = (typed: string) =>
+  isAddress(typed) ? plainAddress(typed) : typedPlainly(typed).trim();
 
 /** A login name or address for keys and comparisons. Accounts are looked up by `nameKey`. */
 export const foldName = (typed: string) => plainName(typed).toLowerCase();

@@ -1,7 +1,7 @@
 import { and, eq } from "drizzle-orm";
+import { isAddress } from "../../contract/contact-rules";
 import { single } from "../core/database";
 import { Refusal } from "../core/refusal";
-import { isAddress } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";

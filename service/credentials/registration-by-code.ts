@@ -1,5 +1,5 @@
 import { Value } from "@sinclair/typebox/value";
-import { isMailbox, plainAddress } from "../../contract/contact-rules";
+import { isAddress, isMailbox, plainAddress } from "../../contract/contact-rules";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
 import { entryPageOf } from "../core/config";
@@ -7,7 +7,7 @@ import { validMailbox } from "../core/contact";
 import type { Db } from "../core/database";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
-import { flag, isAddress, isSameName, oneLine, plainName } from "../core/text";
+import { flag, isSameName, oneLine, plainName } from "../core/text";
 import { accountsNamed } from "../identity/named-accounts";
 import { accountFor, isNameConflict, matchPerson, userTypeCodeOf } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";

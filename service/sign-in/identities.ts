@@ -1,8 +1,9 @@
 import { and, eq, isNull, or, sql } from "drizzle-orm";
 import { startsAnew } from "../../contract/code-step";
+import { isAddress } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
-import { isAddress, isSameName } from "../core/text";
+import { isSameName } from "../core/text";
 import { arrive } from "../identity/arrivals";
 import { accountsNamed, hasProved, isOnRecord, isTaken, type NamedAccount } from "../identity/named-accounts";
 import { lockRights } from "../people/shared";

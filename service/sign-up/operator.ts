@@ -1,11 +1,12 @@
 import { parseArgs } from "node:util";
 import { and, eq } from "drizzle-orm";
+import { isAddress } from "../../contract/contact-rules";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
 import { listGivenUp, sendAgain } from "../core/failed-messages";
 import { release } from "../core/outbox";
 import { Refusal } from "../core/refusal";
-import { isAddress, isSameName } from "../core/text";
+import { isSameName } from "../core/text";
 import { makeExpiredPassword } from "../credentials/shared";
 import { accountsNamed, type NamedAccount } from "../identity/named-accounts";
 import { restorePages } from "../people/shared";

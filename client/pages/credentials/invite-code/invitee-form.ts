@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { isPersonName, plainAddress } from "../../../../contract/contact-rules";
+import { isAddress, isPersonName, plainAddress } from "../../../../contract/contact-rules";
 import { reasonOf } from "../../../common/request";
 import { text } from "../../../common/texts/labels";
 import { IsValidEmail } from "../../../common/typed/validators";
@@ -39,8 +39,6 @@ export type Required = keyof typeof missingTexts;
 
 const isMissing = (field: Required, typed: string) =>
   field === "firstName" || field === "lastName" ? !isPersonName(typed) : typed === blank[field];
-
-const isAddress = (name: string) => plainAddress(name).includes("@");
 
 /** An address as user name can only be the own one. */
 const isOthersAddress = ({ userName, email }: Invitee) =>
