@@ -39,6 +39,7 @@ test("codes, dates and times are read as people see them, other numbers by their
   const cases: [value: number, format: string, text: string][] = [
     [1067, "00000", "01067"],
     [4711, "[$-407]00000", "04711"],
+    [1067, '"D-"00000', "D-01067"],
     [2079460958, "000 0000 0000", "020 7946 0958"],
     [442079460958, "+00 00 0000 0000", "+44 20 7946 0958"],
     [2079460958, '"(0"00")" 0000 0000', "(020) 7946 0958"],

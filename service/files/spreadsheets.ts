@@ -55,6 +55,7 @@ const faults = {
   manyCharacters:
     "The workbook has more than 20 million characters. Please split it into several files, or shorten its texts.",
   columns: "The first row lacks: {columns}. Please use the template.",
+  elsewhere: "The column {column} is empty, though another one has what belongs there. Please fill it in.",
   noRows: "The workbook has no rows below its headings.",
 };
 
@@ -105,10 +106,11 @@ export async function readSpreadsheet<Key extends string>(
   );
   if (filled.length === 0) throw refuse("noRows");
   const read = new Set(places.map(({ at }) => at));
-  for (const { key, heading, isValue } of places) {
+  for (const { key, heading, at, isValue } of places) {
     if (!isValue || filled.some(({ cells }) => cells[key])) continue;
     const isElsewhere = (row: string[]) => row.some((text, i) => text && !read.has(i) && isValue(text));
-    if ((await mapInSlices(body, isElsewhere)).includes(true)) throw refuse("columns", { columns: heading });
+    if ((await mapInSlices(body, isElsewhere)).includes(true))
+      throw at < 0 ? refuse("columns", { columns: heading }) : refuse("elsewhere", { column: heading });
   }
   return filled;
 }

@@ -271,24 +271,33 @@ test("a file is refused whole for its form, or for a company that the caller doe
 
 test("a file is refused where another company stands under a heading that is not read, and nobody has one", async () => {
   const [own, other] = ["KESTRIN Services", "KESTRIN Night Shift"];
-  const refused = "The first row lacks: Company Name. Please use the template.";
-  const cases: [site: string, company: string | undefined, answer: string][] = [
-    [other, undefined, refused],
-    ["kestrin\u00a0night shift", "", refused],
+  const operator = await service.as("admin");
+  await createOrganisation(service.db, { name: "Site", code: "SITE" }, { name: "Site Yard" });
+  const cases: [site: string, company: string | undefined, answer: string, caller?: typeof admin][] = [
+    [other, undefined, "The first row lacks: Company Name. Please use the template."],
+    ["kestrin\u00a0night shift", "", expect.stringMatching(/^The column Company Name is empty/)],
     [own, undefined, "Success"],
     [other, own, "Success"],
     [`Near ${other}`, undefined, "Success"],
     ["Norvale Head Office", undefined, "Success"],
+    // Anybody can found an organisation and give its company any name.
+    [other, undefined, "Success", operator],
+    ["Site Yard", undefined, "The first row lacks: Company Name. Please use the template.", operator],
   ];
-  for (const [site, company, answer] of cases) {
+  for (const [i, [site, company, answer, caller = admin]] of cases.entries()) {
     const sheet = memberSheet.filter(({ key }) => key !== "schoolName" || company !== undefined);
-    const row: Cells = { ...usual, email: "site@i.example", schoolName: company };
+    const row: Cells = {
+      ...usual,
+      email: `site${i}@i.example`,
+      className: "Management",
+      schoolName: company,
+    };
     const Data = [
       [...sheet.map(({ heading }) => heading), "Site"],
       [...sheet.map(({ key }) => row[key]), site],
     ];
     const file = bodyOf(await writeWorkbook({ Data }));
-    expect((await admin.call(administration, "importBulkUser", file)).responseMessage, site).toBe(answer);
+    expect((await caller.call(administration, "importBulkUser", file)).responseMessage, site).toEqual(answer);
   }
 });
 

@@ -17,10 +17,24 @@ const severalClients = (company: string) =>
   );
 
 /**
- * The client that the operator has just set up, where a workbook is for it alone: the pages send the own client only. One
- * whose administrator has come in never counts, since anybody can found one and give a project any name. Nor does one that
- * was switched off.
+ * The companies that a workbook may name: the own client's, and the operator's new clients'. A client whose administrator
+ * has come in never counts, since anybody can found one and give a project any name. Nor does one that was switched off.
  */
+export function companiesFor(db: Db, { clientId, isOperator }: Caller) {
+  // Founders have proved their address, even before they sign in.
+  const hasComeIn = or(isNotNull(account.provedEmail), isNotNull(account.firstSignInAt));
+  const administered = db
+    .select({ id: account.clientId })
+    .from(account)
+    .where(and(eq(account.isAdmin, true), hasComeIn));
+  return db
+    .select({ id: project.id, clientId: project.clientId, name: project.name })
+    .from(project)
+    .innerJoin(client, and(eq(client.id, project.clientId), eq(client.active, true)))
+    .where(or(eq(client.id, clientId), isOperator ? notInArray(client.id, administered) : undefined));
+}
+
+/** The client that the operator has just set up, where a workbook is for it alone: the pages send the own client only. */
 export async function newClientNamed(db: Db, caller: Caller, rows: Row[], ownProjectId: number) {
   if (!caller.isOperator) return undefined;
   const companyKeys = await mapInSlices(rows, ({ cells }) => {
@@ -29,20 +43,9 @@ export async function newClientNamed(db: Db, caller: Caller, rows: Row[], ownPro
     return company || cells.email.includes("@") ? [company] : [];
   });
   const named = new Set(companyKeys.flat());
-  // Founders have proved their address, even before they sign in.
-  const hasComeIn = or(isNotNull(account.provedEmail), isNotNull(account.firstSignInAt));
-  const administered = db
-    .select({ id: account.clientId })
-    .from(account)
-    .where(and(eq(account.isAdmin, true), hasComeIn));
-  const projects = await db
-    .select({ clientId: project.clientId, name: project.name })
-    .from(project)
-    .innerJoin(client, and(eq(client.id, project.clientId), eq(client.active, true)))
-    .where(or(eq(client.id, caller.clientId), notInArray(client.id, administered)));
   // A row without a company is for the own organisation.
   const companies = new Map([[caller.clientId, new Set([""])]]);
-  for (const { clientId, name } of projects)
+  for (const { clientId, name } of await companiesFor(db, caller))
     companies.set(clientId, (companies.get(clientId) ?? new Set()).add(widthlessKey(name)));
   const withAny = [...companies.keys()].filter((id) =>
     [...(companies.get(id) ?? [])].some((own) => named.has(own)),
