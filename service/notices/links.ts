@@ -34,7 +34,7 @@ function trimLink(found: string): string {
   const [link = found] =
     /^.*[\p{L}\p{N}/#$%&+=@_~)\]}-]\p{M}*/u.exec(found.slice(0, outerBracket(found))) ?? [];
   const [path = ""] = /^.*(?:\/|\.[a-z\d]+)/i.exec(link) ?? [];
-  const words = link.slice(path.length - 1).search(/(?<=[a-z\d])\p{Script=Hiragana}/iu);
+  const words = link.slice(path.length - 1).search(/(?<=[a-z\d])\p{Script=Hiragana}|(?<=\/)を/iu);
   return words < 0 ? link : link.slice(0, path.length - 1 + words);
 }
 

@@ -292,8 +292,8 @@ test.each([
   ["https://a.example/#/?_g=(filters:!(),time:(from:now))&_a=(x:1)).", "@)."],
   ["https://grün.example/Größe%20(neu) https://a.example/wiki/日本の歴史 https://a.example/?ids[]", "@ @ @"],
   [
-    "https://a.example/rulesをご覧ください https://a.exampleから https://a.example/FAQの使い方.pdfを",
-    "@をご覧ください @から @を",
+    "https://a.example/rulesをご覧ください https://a.exampleから https://a.example/FAQの使い方.pdfを https://a.example/x/を",
+    "@をご覧ください @から @を @を",
   ],
   ["https://a.example/1とhttps://a.example/2024年度_規則.pdf https://a.example/Q&Aのページ/x", "@と@ @"],
   [

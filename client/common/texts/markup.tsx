@@ -2,14 +2,16 @@ import DOMPurify from "dompurify";
 
 const inline = ["b", "strong", "i", "em", "u", "sup", "sub", "br", "span", "mark"];
 
-const isTag = (name: string) => !(document.createElement(name) instanceof HTMLUnknownElement);
+/** What editors put around a text is left out. Other names, as in "<Title>" and "<Section 3>", are words. */
+const around = "a p div font center hr img ul ol li table tbody tr td th h1 h2 h3 h4 h5 h6".split(" ");
+const tags = new Set([...inline, ...around]);
 
 /** Escapes what only looks like markup, such as "<staff>" and "?id=5&registration=open", where browsers read "®". */
 const keepText = (markup: string) =>
   markup
     .replace(/&(?!(?:[a-z][a-z\d]*|#\d+|#x[\da-f]+);)/gi, "&amp;")
     .replace(/<(?:\/?([a-z]+\d?)(?=(?:[\s/][^<>]*)?>))?/gi, (start, name?: string) =>
-      name && isTag(name) ? start : start.replace("<", "&lt;"),
+      name && tags.has(name.toLowerCase()) ? start : start.replace("<", "&lt;"),
     );
 
 export const sanitized = (markup: string) =>

@@ -36,9 +36,9 @@ test("only what a text needs is loaded", async () => {
 
 test("what has no font goes to the browser in one piece, in its own order", async () => {
   const type = await typeFor("See: هذا تقرير (2) في المدرسة 😀 ok\u0007");
-  const runs = type.runs("See: هذا تقرير (2) في المدرسة, ok\u0007");
+  const runs = type.runs("See:\tهذا تقرير (2) في المدرسة, ok\u0007");
   expect(runs.map(({ text, font }) => [text, Boolean(font)])).toEqual([
-    ["See: ", true],
+    ["See:    ", true],
     ["هذا تقرير (2) في المدرسة", false],
     [", ok", true],
   ]);

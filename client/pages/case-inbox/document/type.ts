@@ -8,7 +8,7 @@ type BrowserWidth = (text: string, size: number) => number;
 const clean = (text: string) =>
   text
     .normalize("NFC")
-    .replaceAll("\t", " ")
+    .replaceAll("\t", "    ")
     // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for.
     .replace(/[\u0000-\u001f\u007f-\u009f\u00ad\ufeff]/g, "");
 
