@@ -24,10 +24,13 @@ import { concernFor, newEntry } from "./shared";
 
 type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];
 
+/** The mark of an item in a list within a list, as word processors copy it. */
+const innerMark = /^\t+(?:[•o▪–-]|\w{1,3}[.)])(?=\t)/gm;
+
 /** Keeps the columns of a pasted table apart: tabs show as blanks. Those with nothing between them only indent or align. */
 const withColumns = (text: string) =>
   text.replace(/(?:(?<![^\n])[^\t\n]*\t[^\t\n]*\t[^\n]*\n?)+/g, (rows) =>
-    /\t[^\S\t\n]*\S[^\t\n]*\t/.test(rows) ? rows.replaceAll("\t", " | ") : rows,
+    /\t[^\S\t\n]*\S[^\t\n]*\t/.test(rows.replace(innerMark, "")) ? rows.replaceAll("\t", " | ") : rows,
   );
 
 function writtenText(sent: string, hasFile: boolean): string {

@@ -3,8 +3,8 @@ import { digitsOf, plainNumber } from "../../contract/contact-rules";
 import { storable } from "../core/bodies";
 import { formulaError } from "./formula-error";
 
-/** Such as 01067, D-01067, +44 20 7946 0958, (020) 7946 0958, 〒100-0001 and 12-345. */
-const code = /^(?:[A-Z]{1,2}-|(?!0\.)(?=[0+(〒]|\d+-))[\d ()+./〒-]*\d$/;
+/** Such as 01067, D-01067, P042, +44 20 7946 0958, (020) 7946 0958, 〒100-0001 and 12-345. */
+const code = /^(?:[A-Z]+-?(?=\d)|(?!0\.)(?=[0+(〒]|\d+-))[\d ()+./〒-]*\d$/;
 
 /**
  * The shown text of a number has the zeros of a code, and tells room 1.10 from 1.1. The value has the digits that

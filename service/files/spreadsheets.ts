@@ -108,8 +108,8 @@ export async function readSpreadsheet<Key extends string>(
   const read = new Set(places.map(({ at }) => at));
   for (const { key, heading, at, isValue } of places) {
     if (!isValue || filled.some(({ cells }) => cells[key])) continue;
-    const isElsewhere = (row: string[]) => row.some((text, i) => text && !read.has(i) && isValue(text));
-    if ((await mapInSlices(body, isElsewhere)).includes(true))
+    const unread = new Set(body.flatMap((row) => row.filter((text, i) => text && !read.has(i))));
+    if ((await mapInSlices([...unread], isValue)).includes(true))
       throw at < 0 ? refuse("columns", { columns: heading }) : refuse("elsewhere", { column: heading });
   }
   return filled;

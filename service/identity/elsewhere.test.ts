@@ -95,6 +95,7 @@ test("where anybody may register, an account opens only to its verified address"
     ["reporter.k", "stakeholder.k@kestrin.example", true, "stakeholder.k"],
     ["d.weiss", "reporter.k@kestrin.example", true, "reporter.k"],
     ["wide", "ｒｅｐｏｒｔｅｒ．ｋ@kestrin.example", true, 403],
+    ["unseen", "reporter.k\u200b@kestrin.example", true, 403],
     ["a.quinn", "added@mail.example", true, added],
     // Added by an organisation that anybody may have founded.
     ["hired", "hired@mail.example", true, 403],

@@ -1,6 +1,6 @@
 import { and, eq, isNull, or, sql } from "drizzle-orm";
 import { startsAnew } from "../../contract/code-step";
-import { isAddress } from "../../contract/contact-rules";
+import { isAddress, plainAddress } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { isSameName } from "../core/text";
@@ -45,8 +45,11 @@ async function knownMember(db: Db, subject: string): Promise<Member | undefined>
   return (await isTaken(db, name, member.client.id, id)) ? undefined : member;
 }
 
-/** Typed, "ｋｉｍ@lind.org" means Kim. At an identity server it is another name, which somebody else may have taken there. */
-const isLookalike = (name: string) => isAddress(name) && /[！-～]/.test(name);
+/**
+ * Typed, "ｋｉｍ@lind.org" and one with an invisible sign mean Kim. At an identity server each is another name, which somebody
+ * else may have taken there.
+ */
+const isLookalike = (name: string) => isAddress(name) && plainAddress(name) !== name.trim();
 
 interface Conditions {
   mayOpen?(member: Member): boolean;

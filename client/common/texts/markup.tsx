@@ -3,7 +3,10 @@ import DOMPurify from "dompurify";
 const inline = ["b", "strong", "i", "em", "u", "sup", "sub", "br", "span", "mark"];
 
 /** What editors put around a text is left out. Other names, as in "<Title>" and "<Section 3>", are words. */
-const around = "a p div font center hr img ul ol li table tbody tr td th h1 h2 h3 h4 h5 h6".split(" ");
+const around =
+  "a p div font small big s strike del ins center hr img ul ol li table tbody tr td th h1 h2 h3 h4 h5 h6".split(
+    " ",
+  );
 const tags = new Set([...inline, ...around]);
 
 /** Escapes what only looks like markup, such as "<staff>" and "?id=5&registration=open", where browsers read "®". */
