@@ -150,7 +150,7 @@ test("an upload on the incident page needs addresses, and leads on to the histor
   await press(page, "Upload");
   await dismiss(page, "Please enter a valid Email Id");
   const addresses = page.getByLabel("Please Enter Valid Email Id");
-  await addresses.pressSequentially("a@example.org,b@example.org ");
+  await addresses.pressSequentially("a@example.org, b@example.org ");
   await (await compose(page, "c@example")).endWithEnter();
   await addresses.pressSequentially(".org");
   await press(page, "Remove: b@example.org");

@@ -131,7 +131,8 @@ test("the reporter reads each response as news, and never what was noted for res
     });
   await edit("The%20locksmith%20comes.");
   expect(await row()).toMatchObject({ readByStudent: "Y" });
-  await edit("It%20is%20open.");
+  await edit("Mon%09Tue%09Wed");
+  expect((await responses(id))[0]).toMatchObject({ replyComment: "Mon | Tue | Wed" });
   expect(await row()).toMatchObject({
     readByStudent: "N",
     lastCommentOnStudentInbox: "Diese Meldung wird wieder bearbeitet.",

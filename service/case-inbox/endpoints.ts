@@ -7,7 +7,7 @@ import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { parseIds } from "../core/records";
 import { Refusal } from "../core/refusal";
-import { decodedText, flag } from "../core/text";
+import { decodedText, flag, withColumns } from "../core/text";
 import { attachmentAddress } from "../files/attachments";
 import type { Call, Handlers } from "../requests/endpoints";
 import { ALL } from "../requests/scope";
@@ -82,7 +82,7 @@ const rangeOf = (body: { fromPageNumber: number; toPageNumber: number }) => ({
 async function saveReply(call: Call<RequestOf<WorkList["saveTeacherReplyOnVoxtrel"]>>) {
   const { status, replyAction } = call.body;
   const ids = parseIds(call.body.workListId);
-  const comment = decodedText(call.body.replyComment);
+  const comment = withColumns(decodedText(call.body.replyComment));
   const shown = parseShown(call.body.shownVersions);
   const [concernId = 0] = ids;
   if (ids.length > 1 && status !== "Junk") throw new Refusal(400, "Please answer one concern at a time.");
@@ -156,7 +156,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     loadTeacherResponses: loadResponses,
     updateTeacherResponse: async (call) => {
       const { voxtrelHirarchyId, replyAction, replyComment, status, shownVersions } = call.body;
-      const comment = replyComment === undefined ? undefined : decodedText(replyComment);
+      const comment = replyComment === undefined ? undefined : withColumns(decodedText(replyComment));
       const shown = parseShown(shownVersions);
       return editResponse(call, voxtrelHirarchyId, { action: replyAction, comment, status, shown });
     },

@@ -7,7 +7,7 @@ import { canSend, post } from "../core/outbox";
 import { endOf, exceededLimit, RateLimited, reachedLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
-import { decodedText } from "../core/text";
+import { decodedText, withColumns } from "../core/text";
 import type { Attach } from "../files/attachments";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
@@ -23,15 +23,6 @@ import * as queries from "./queries";
 import { concernFor, newEntry } from "./shared";
 
 type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];
-
-/** The mark of an item in a list within a list, as word processors copy it. */
-const innerMark = /^\t+(?:[•o▪–-]|\w{1,3}[.)])(?=\t)/gm;
-
-/** Keeps the columns of a pasted table apart: tabs show as blanks. Those with nothing between them only indent or align. */
-const withColumns = (text: string) =>
-  text.replace(/(?:(?<![^\n])[^\t\n]*\t[^\t\n]*\t[^\n]*\n?)+/g, (rows) =>
-    /\t[^\S\t\n]*\S[^\t\n]*\t/.test(rows.replace(innerMark, "")) ? rows.replaceAll("\t", " | ") : rows,
-  );
 
 function writtenText(sent: string, hasFile: boolean): string {
   const text = withColumns(decodedText(sent)).trim();

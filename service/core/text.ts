@@ -11,6 +11,15 @@ export function decodedText(sent: string): string {
   }
 }
 
+/** The mark of an item in a list within a list, as word processors copy it. */
+const innerMark = /^\t+(?:[•o▪–-]|\w{1,3}[.)])(?=\t)/gm;
+
+/** Keeps the columns of a pasted table apart: tabs show as blanks. Those with nothing between them only indent or align. */
+export const withColumns = (text: string) =>
+  text.replace(/(?:(?<![^\n])[^\t\n]*\t[^\t\n]*\t[^\n]*\n?)+/g, (rows) =>
+    /\t[^\S\t\n]*\S[^\t\n]*\t/.test(rows.replace(innerMark, "")) ? rows.replaceAll("\t", " | ") : rows,
+  );
+
 /** For `ilike`: finds the words anywhere, and "%" and "_" as themselves. */
 export const containing = (words: string) => `%${words.replace(/[\\%_]/g, "\\$&")}%`;
 

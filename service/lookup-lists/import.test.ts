@@ -69,7 +69,7 @@ test("actions take their close flag from the sheet, and never the name of the in
 test("user types are found in any language and in letters of another width", async () => {
   const Data = [
     ["Name", "User Types"],
-    ["Wide", "Ｔｅａｍ Ｌｅａｄ, ﾏﾈｰｼﾞｬｰ"],
+    ["Wide", "Ｔｅａｍ Ｌｅａｄ、ﾏﾈｰｼﾞｬｰ"],
   ];
   await admin.call(root, "categoryBulkUpload", sent(await writeWorkbook({ Data })));
   const { categoryList = [] } = await admin.call(root, "loadAdminCategoryList", { clientId: 11 });

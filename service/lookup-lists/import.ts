@@ -99,7 +99,11 @@ function categoryFields(
     : allowed[0];
   if (!type) return bad("lookup_rowCategoryType", { types: allowed.join(", ") });
   // A cell may be of any length, and three names fit well into this one.
-  const named = (cells.userTypes ?? "").slice(0, maxLength.line).split(/[,;]/).map(oneLine).filter(Boolean);
+  const named = (cells.userTypes ?? "")
+    .slice(0, maxLength.line)
+    .split(/[,;、\r\n]/)
+    .map(oneLine)
+    .filter(Boolean);
   const codes = named.map(typeNamed);
   if (codes.includes(undefined)) return bad("lookup_rowUserTypes");
   const chosen = userTypes.filter(({ code }) => codes.length === 0 || codes.includes(code));

@@ -84,7 +84,7 @@ function termOf({ rowNumber, cells }: Row, words: string[]): Term {
 function termsOf(rows: Row[]): Term[] {
   let room = maxWords;
   return rows.map((row) => {
-    const words = row.cells.synonyms.split(/[;,]/, room + 1);
+    const words = row.cells.synonyms.split(/[;,、\r\n]/, room + 1);
     room -= words.length;
     if (room < 0) throw tooManyWords();
     return termOf(row, words);

@@ -256,7 +256,7 @@ describe("the import of subjects and actions", () => {
 
   test("it adds to what exists in another letter case, and nothing where a row is bad", async () => {
     const good = [
-      ["BILLING", "subject", "bill", "Invoice; account, account"],
+      ["BILLING", "subject", "bill", "Invoice; account、account"],
       ["billing", "Action", "Bill", ""],
     ];
     const refused = await upload(await sheet(...good, ["Billing", "Verb", "Ask", ""]));

@@ -52,7 +52,7 @@ export function EmailChips({ id, value, onChange }: Props) {
           value={typed}
           // A phone's keyboard does not tell which key was pressed, so the text is looked at.
           onChange={({ currentTarget: { value: text } }) =>
-            /[ ,]$/.test(text) ? end(text.slice(0, -1)) : onChange({ chips, typed: text })
+            /[^ ,][ ,]$/.test(text) ? end(text.slice(0, -1)) : onChange({ chips, typed: text })
           }
           onKeyDown={(event) => {
             if (!isEnter(event)) return;

@@ -219,7 +219,7 @@ test("genders, codes and superiors go in as offices of any language write them",
       [default_girl, "F"],
     ] as [string, string][];
   });
-  const rows = [...words, ["男", "M"], ["女", "F"], ["f", "F"]].map(([gender, stored], i) => ({
+  const rows = [...words, ["男", "M"], ["女", "F"], ["f", "F"], ["w", "F"]].map(([gender, stored], i) => ({
     cells: { email: `word${i}@words.example`, empId: `Ｗ－０${i}`, gender, gradeName: "Team Lead" },
     stored: { gender: stored, employeeCode: `W-0${i}` },
   }));

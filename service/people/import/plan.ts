@@ -24,7 +24,7 @@ import { remark } from "./remarks";
 
 const keyOf = (typed: string) => typed.trim().toLowerCase();
 
-/** The words that the pages show in any language, and the usual signs. */
+/** The words that the pages show in any language, and the usual signs: a German list has M and W, a Danish one M and K. */
 async function genderNames(db: Db) {
   const shown = await db
     .select({
@@ -32,7 +32,8 @@ async function genderNames(db: Db) {
       F: sql<string | null>`${labelSet.labels} ->> 'default_girl'`,
     })
     .from(labelSet);
-  return [...shown, { M: "M", F: "F" }, { M: "男", F: "女" }].flatMap(({ M, F }) => [
+  const signs = ["F", "W", "V", "K"].map((F) => ({ M: "M", F }));
+  return [...shown, ...signs, { M: "男", F: "女" }].flatMap(({ M, F }) => [
     { name: M, value: "M" as const },
     { name: F, value: "F" as const },
   ]);
