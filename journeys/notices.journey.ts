@@ -47,7 +47,7 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
     await page
       .locator("#holidayMessage")
       .fill(
-        "Closed today.\nWe answer <b>tomorrow</b> &ndash; <a onclick='x'>urgent</a>? <hr@norvale.example>, <staff>, <Title> R&D\nhttps://a.example/?id=5&registration=open",
+        "Closed today.\nWe answer <b>tomorrow</b> &ndash; <a onclick='x'>urgent</a>? <hr@norvale.example>, <staff>, <Title>, <Table 4> R&D\nhttps://a.example/?id=5&registration=open",
       );
     await press(page, "Save");
     await answer(page, "Do you want to insert new message?");
@@ -81,7 +81,7 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
   const alert = reporter.getByRole("dialog").locator(".notice-of-the-day");
   await expect(alert.locator("b")).toHaveText("tomorrow");
   expect(await alert.innerText()).toBe(
-    "Closed today.\nWe answer tomorrow – urgent? <hr@norvale.example>, <staff>, <Title> R&D\nhttps://a.example/?id=5&registration=open",
+    "Closed today.\nWe answer tomorrow – urgent? <hr@norvale.example>, <staff>, <Title>, <Table 4> R&D\nhttps://a.example/?id=5&registration=open",
   );
   await expect(alert.locator("a")).toHaveCount(0);
 

@@ -248,8 +248,8 @@ test("nothing that a responder is answered names an anonymous reporter", async (
 test.each([
   ["\tMon\tTue\r\nJonas\t7\t8\r\nMara\t\t\r\n", "| Mon | Tue\r\nJonas | 7 | 8\r\nMara |  |"],
   [
-    "Tel.:\t\t+47 22\nFax:\t\t+47 23\n\nA\tB\n\t\tif (so)\n\n1.\tHe\n\ta.\tshouts",
-    "Tel.:\t\t+47 22\nFax:\t\t+47 23\n\nA\tB\n\t\tif (so)\n\n1.\tHe\n\ta.\tshouts",
+    "Tel.:\t\t+47 22\nFax:\t\t+47 23\n\nA\tB\n\t\tif (so)\n\n1.\tHe\n\t1.1.\tshouts\n\t(a)\tat us",
+    "Tel.:\t\t+47 22\nFax:\t\t+47 23\n\nA\tB\n\t\tif (so)\n\n1.\tHe\n\t1.1.\tshouts\n\t(a)\tat us",
   ],
 ])("the columns of %j", async (pasted, kept) => {
   const id = await raise(people.mara, { commentText: encodeURIComponent(pasted) });

@@ -12,7 +12,7 @@ export function decodedText(sent: string): string {
 }
 
 /** The mark of an item in a list within a list, as word processors copy it. */
-const innerMark = /^\t+(?:[•o▪–-]|\w{1,3}[.)])(?=\t)/gm;
+const innerMark = /^\t+(?:[•·o▪–\uf000-\uf0ff-]|\(?\w{1,4}[.)]|(?:\d+\.){2,})(?=\t)/gm;
 
 /** Keeps the columns of a pasted table apart: tabs show as blanks. Those with nothing between them only indent or align. */
 export const withColumns = (text: string) =>

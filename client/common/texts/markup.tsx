@@ -2,7 +2,7 @@ import DOMPurify from "dompurify";
 
 const inline = ["b", "strong", "i", "em", "u", "sup", "sub", "br", "span", "mark"];
 
-/** What editors put around a text is left out. Other names, as in "<Title>" and "<Section 3>", are words. */
+/** What editors put around a text is left out. "<Title>" and "<Table 4>" are words. */
 const around =
   "a p div font small big s strike del ins center hr img ul ol li table tbody tr td th h1 h2 h3 h4 h5 h6".split(
     " ",
@@ -13,7 +13,7 @@ const tags = new Set([...inline, ...around]);
 const keepText = (markup: string) =>
   markup
     .replace(/&(?!(?:[a-z][a-z\d]*|#\d+|#x[\da-f]+);)/gi, "&amp;")
-    .replace(/<(?:\/?([a-z]+\d?)(?=(?:[\s/][^<>]*)?>))?/gi, (start, name?: string) =>
+    .replace(/<(?:\/?([a-z]+\d?)(?=(?:\s[^<>=]*=[^<>]*|\s*\/?)>))?/gi, (start, name?: string) =>
       name && tags.has(name.toLowerCase()) ? start : start.replace("<", "&lt;"),
     );
 
