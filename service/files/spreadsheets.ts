@@ -22,6 +22,9 @@ export interface SheetColumn<Key extends string = string> {
 /** A row that holds anything, with its number in the sheet. Dates come as YYYY-MM-DD. */
 export type SheetRow<Key extends string> = { rowNumber: number; cells: Record<Key, string> };
 
+/** What offices write between several entries in one cell. */
+export const cellSeparator = /[,;、\r\n]/;
+
 /** People read the text; in a workbook the cell holds the value, which sorts and adds up. */
 export class ShownValue {
   constructor(

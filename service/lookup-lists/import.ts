@@ -6,7 +6,7 @@ import { screenText } from "../core/screen-texts";
 import { finderByName, oneLine } from "../core/text";
 import { type Remark, rejectedLines } from "../files/import-remarks";
 import { hasSucceeded, notImported, type RowResult, startImport } from "../files/imports";
-import { readSpreadsheet, type SheetColumn, type SheetRow } from "../files/spreadsheets";
+import { cellSeparator, readSpreadsheet, type SheetColumn, type SheetRow } from "../files/spreadsheets";
 import type { Templates } from "../files/templates";
 import { english, languages } from "../reference/languages";
 import { userTypeNames } from "../reference/user-types";
@@ -101,7 +101,7 @@ function categoryFields(
   // A cell may be of any length, and three names fit well into this one.
   const named = (cells.userTypes ?? "")
     .slice(0, maxLength.line)
-    .split(/[,;、\r\n]/)
+    .split(cellSeparator)
     .map(oneLine)
     .filter(Boolean);
   const codes = named.map(typeNamed);

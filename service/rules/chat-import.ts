@@ -5,7 +5,7 @@ import type { Db } from "../core/database";
 import { maxNameLength } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
-import { readSpreadsheet, type SheetRow, writeTemplate } from "../files/spreadsheets";
+import { cellSeparator, readSpreadsheet, type SheetRow, writeTemplate } from "../files/spreadsheets";
 import { findCaller } from "../requests/access";
 import type { Handlers, Service } from "../requests/endpoints";
 import { claimedProject } from "../requests/scope";
@@ -84,7 +84,7 @@ function termOf({ rowNumber, cells }: Row, words: string[]): Term {
 function termsOf(rows: Row[]): Term[] {
   let room = maxWords;
   return rows.map((row) => {
-    const words = row.cells.synonyms.split(/[;,、\r\n]/, room + 1);
+    const words = row.cells.synonyms.split(cellSeparator, room + 1);
     room -= words.length;
     if (room < 0) throw tooManyWords();
     return termOf(row, words);

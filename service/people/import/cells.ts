@@ -1,7 +1,7 @@
 import { plainAddress, plainNumber } from "../../../contract/contact-rules";
 import { parseDay } from "../../core/days";
 import { mapInSlices } from "../../core/slices";
-import type { SheetRow } from "../../files/spreadsheets";
+import { cellSeparator, type SheetRow } from "../../files/spreadsheets";
 import type { MemberKey } from "./columns";
 
 export type Row = SheetRow<MemberKey>;
@@ -21,7 +21,7 @@ function cleaned(cells: Cells): Cells {
     ...plain,
     empId: plainNumber(plain.empId),
     email: plainAddress(plain.email),
-    reportToEmail: plainAddress(oneLine(cells.reportToEmail.replace(/[\r\n、]/g, ","))),
+    reportToEmail: plainAddress(oneLine(cells.reportToEmail.split(cellSeparator).join(","))),
   };
 }
 

@@ -8,6 +8,7 @@ import { mapInSlices } from "../../core/slices";
 import { entryKey, finderByName } from "../../core/text";
 import { formulaError } from "../../files/formula-error";
 import type { Remark } from "../../files/import-remarks";
+import { cellSeparator } from "../../files/spreadsheets";
 import { english } from "../../reference/languages";
 import { userTypeNames } from "../../reference/user-types";
 import type { Caller } from "../../requests/caller";
@@ -123,7 +124,7 @@ function interpret(cells: Cells, catalogue: Catalogue) {
     isDepartmentActive: chosen.active,
     /** None where the row names no company. */
     projectIds: [projectNamed(read.schoolName) ?? []].flat(),
-    superiors: [...new Set(read.reportToEmail.split(/[,;]/).map(keyOf))].filter(Boolean),
+    superiors: [...new Set(read.reportToEmail.split(cellSeparator).map(keyOf))].filter(Boolean),
     phone: phoneNumber(read.cellPhone),
     person: { ...optional, firstName, lastName, departmentId: chosen.id },
     /** The headings of the cells that the person goes in without. */
