@@ -25,7 +25,10 @@ import { concernFor, newEntry } from "./shared";
 type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];
 
 function writtenText(sent: string, hasFile: boolean): string {
-  const text = withColumns(decodedText(sent)).trim();
+  // A list may begin indented.
+  const text = withColumns(decodedText(sent))
+    .trimEnd()
+    .replace(/^(\s*\n)? */, "");
   if (!text && !hasFile)
     throw new Refusal(204, "Select the image / pdf or enter comment text", {
       messageKey: "default_voxtrelvalidationmsg",

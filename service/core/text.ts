@@ -11,13 +11,13 @@ export function decodedText(sent: string): string {
   }
 }
 
-/** The mark of an item in a list within a list, as word processors copy it. */
-const innerMark = /^\t+(?:[•·o▪–\uf000-\uf0ff-]|\(?\w{1,4}[.)]|(?:\d+\.){2,})(?=\t)/gm;
+/** A row with texts in two cells before its last one. An item of a list has only its mark there. */
+const tableRow = /(?<![^\n])[^\S\n]*\S[^\t\n]*\t[^\S\n]*\S[^\t\n]*\t/;
 
-/** Keeps the columns of a pasted table apart: tabs show as blanks. Those with nothing between them only indent or align. */
+/** Keeps the columns of a pasted table apart: tabs show as blanks. Those of a list only indent it. */
 export const withColumns = (text: string) =>
   text.replace(/(?:(?<![^\n])[^\t\n]*\t[^\t\n]*\t[^\n]*\n?)+/g, (rows) =>
-    /\t[^\S\t\n]*\S[^\t\n]*\t/.test(rows.replace(innerMark, "")) ? rows.replaceAll("\t", " | ") : rows,
+    tableRow.test(rows) ? rows.replaceAll("\t", " | ") : rows,
   );
 
 /** For `ilike`: finds the words anywhere, and "%" and "_" as themselves. */
