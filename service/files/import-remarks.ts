@@ -17,6 +17,11 @@ export interface Remark {
   messageValues?: Record<string, string | number>;
 }
 
+export const hiddenRow = {
+  messageKey: "import_rowHidden",
+  message: "Hidden in the workbook, for example by a filter. Only rows that are shown go in.",
+} satisfies Remark;
+
 export const remarkOf = ({ message, more: { messageKey, messageValues } }: Refusal): Remark => ({
   message,
   messageKey,
@@ -67,6 +72,15 @@ async function wordsIn(db: Db, languageId: number) {
   return words;
 }
 
+/** Up to `limit` row numbers with what there is to say of them. */
+export function lineOf(rows: number[], remark: string, limit: number, words = english) {
+  const [listed, count] = [rows.slice(0, limit).join(", "), rows.length - limit];
+  return withValues(rows.length > 1 ? words.import_rows : words.import_row, {
+    rows: count > 0 ? withValues(words.import_moreRows, { rows: listed, count }) : listed,
+    remark,
+  });
+}
+
 /** Gives logged rows what became of them, in the reader's language. */
 export async function withOutcome(db: Db, languageId: number, rows: (typeof importRow.$inferSelect)[]) {
   const stored = rows.map(({ reason }) => reason);
@@ -107,13 +121,7 @@ async function linesOf(
   if (found.length === 0) return [];
   const stored = found.map(({ reason }) => reason);
   const [texts, words] = [await textsOf(db, languageId, stored), await wordsIn(db, languageId)];
-  const lines = found.map(({ reason, rows }) => {
-    const [listed, count] = [rows.slice(0, limit).join(", "), rows.length - limit];
-    return withValues(rows.length > 1 ? words.import_rows : words.import_row, {
-      rows: count > 0 ? withValues(words.import_moreRows, { rows: listed, count }) : listed,
-      remark: texts.get(reason) ?? "",
-    });
-  });
+  const lines = found.map(({ reason, rows }) => lineOf(rows, texts.get(reason) ?? "", limit, words));
   const count = (found[0]?.total ?? 0) - found.flatMap(({ rows }) => rows).length;
   return count > 0 ? [...lines, withValues(words.import_others, { count })] : lines;
 }

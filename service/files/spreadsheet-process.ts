@@ -32,8 +32,12 @@ function cellText(cell: CellObject | undefined): string {
 /** A text that stands in many cells is packed once, so a workbook of a few kilobytes can hold gigabytes of it. */
 const maxCharacters = 20_000_000;
 
-/** Gives nothing where the sheet has more text than that. */
-function textsOf({ "!data": data = [], "!merges": merges = [] }: Partial<DenseWorkSheet>) {
+/** Nothing where the sheet has more text than that, and `null` for a row that is hidden, with what it holds. */
+function textsOf({
+  "!data": data = [],
+  "!merges": merges = [],
+  "!rows": settings = [],
+}: Partial<DenseWorkSheet>) {
   const rows: string[][] = [];
   let room = maxCharacters;
   for (const row of data) {
@@ -57,10 +61,11 @@ function textsOf({ "!data": data = [], "!merges": merges = [] }: Partial<DenseWo
       if (row && isFilled[r]) row[start.c] = text;
     }
   }
-  return rows;
+  return rows.map((row, r) => (r > 0 && isFilled[r] && settings[r]?.hidden ? null : row));
 }
 
 process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: number }) => {
+  const isXls = bytes[0] !== "P".charCodeAt(0);
   try {
     const book = read(bytes, {
       dense: true,
@@ -68,7 +73,9 @@ process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: n
       cellDates: true,
       UTC: true,
       // An old .xls keeps every result, and the library fails on some of its formulas.
-      cellFormula: bytes[0] === "P".charCodeAt(0),
+      cellFormula: !isXls,
+      // Tells which rows are hidden. An old .xls does so without it, and would need too much memory.
+      cellStyles: !isXls,
       sheetStubs: true,
       cellHTML: false,
     });

@@ -1,3 +1,5 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import * as xlsx from "@e965/xlsx";
 import { expect, test } from "vitest";
 import {
@@ -34,6 +36,23 @@ const bookOf = (rows: unknown[][], merges: string[] = []) => {
   utils.book_append_sheet(book, sheet, "Data");
   return write(book, { type: "buffer" }) as Buffer;
 };
+
+test("hidden rows of both kinds of workbook give nothing but their place", async () => {
+  const sheet = utils.aoa_to_sheet([["Name", "Zip"], ["Ada"], ["Bea"], [], ["Cleo"], [null, "x"]]);
+  sheet["!merges"] = [utils.decode_range("A5:A6")];
+  sheet["!rows"] = [true, false, true, true, true].map((hidden) => ({ hidden }));
+  const written = write({ SheetNames: ["Data"], Sheets: { Data: sheet } }, { type: "buffer" });
+  const filtered = readFileSync(join(import.meta.dirname, "fixtures/filtered.xls"));
+  const hidden = { isHidden: true, cells: { name: "", zip: "" } };
+  for (const file of [written, filtered])
+    expect(await read(file)).toEqual([
+      { rowNumber: 2, cells: { name: "Ada", zip: "" } },
+      { rowNumber: 3, ...hidden },
+      { rowNumber: 5, ...hidden },
+      // The merged cell shows its text in the row that is left of it.
+      { rowNumber: 6, cells: { name: "Cleo", zip: "x" } },
+    ]);
+});
 
 test("codes, dates and times are read as people see them, other numbers by their value", async () => {
   const cases: [value: number, format: string, text: string][] = [

@@ -19,8 +19,15 @@ export interface SheetColumn<Key extends string = string> {
   hint?: string;
 }
 
-/** A row that holds anything, with its number in the sheet. Dates come as YYYY-MM-DD. */
-export type SheetRow<Key extends string> = { rowNumber: number; cells: Record<Key, string> };
+/**
+ * A row that holds anything, with its number in the sheet. Dates come as YYYY-MM-DD. The cells of a hidden row are empty:
+ * whoever filters out those who have left does not mean them.
+ */
+export type SheetRow<Key extends string> = {
+  rowNumber: number;
+  isHidden?: boolean;
+  cells: Record<Key, string>;
+};
 
 /** What offices write between several entries in one cell. */
 export const cellSeparator = /[,;、\r\n]/;
@@ -46,7 +53,10 @@ type Table = (string | number | ShownValue | null | undefined)[][];
 const maxRows = 50_000;
 const limited = limiter(2);
 
-type Result = { rows?: string[][]; fault?: "encrypted" | "unreadable" | "tooLarge" | "manyCharacters" };
+type Result = {
+  rows?: (string[] | null)[];
+  fault?: "encrypted" | "unreadable" | "tooLarge" | "manyCharacters";
+};
 
 const faults = {
   empty: "The file is empty.",
@@ -92,26 +102,33 @@ export async function readSpreadsheet<Key extends string>(
   if (!rows) throw refuse("noData");
   const [head = [], ...body] = rows;
   if (body.length > maxRows) throw refuse("manyRows");
-  const headings = head.map(headingKey);
+  const headings = (head ?? []).map(headingKey);
   const places = columns.map((column) => ({ ...column, at: headings.indexOf(headingKey(column.heading)) }));
   const missing = places.filter(({ required, at }) => required && at < 0).map(({ heading }) => heading);
   if (missing.length > 0) throw refuse("columns", { columns: missing.join(", ") });
   const cellOf = (text = "", keepsErrors = false) => (text === formulaError && !keepsErrors ? "" : text);
   const numbered = await mapInSlices(body, (row, i) => ({
     rowNumber: i + 2,
+    ...(row ? {} : { isHidden: true }),
     cells: Object.fromEntries(
-      places.map(({ key, at, keepsErrors }) => [key, cellOf(row[at], keepsErrors)]),
+      places.map(({ key, at, keepsErrors }) => [key, cellOf(row?.[at], keepsErrors)]),
     ) as Record<Key, string>,
   }));
   // Formulas are often filled down to below the last row, where they find nothing.
-  const filled = numbered.filter(({ cells }) =>
-    Object.values<string>(cells).some((text) => text && text !== formulaError),
+  const filled = numbered.filter(
+    ({ isHidden, cells }) =>
+      isHidden || Object.values<string>(cells).some((text) => text && text !== formulaError),
   );
   if (filled.length === 0) throw refuse("noRows");
   const read = new Set(places.map(({ at }) => at));
   for (const { key, heading, at, isValue } of places) {
     if (!isValue || filled.some(({ cells }) => cells[key])) continue;
-    const unread = new Set(body.flatMap((row) => row.filter((text, i) => text && !read.has(i))));
+    const unread = new Set<string>();
+    await mapInSlices(body, (row) =>
+      row?.forEach((text, i) => {
+        if (text && !read.has(i)) unread.add(text);
+      }),
+    );
     if ((await mapInSlices([...unread], isValue)).includes(true))
       throw at < 0 ? refuse("columns", { columns: heading }) : refuse("elsewhere", { column: heading });
   }

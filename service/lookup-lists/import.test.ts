@@ -5,6 +5,7 @@ import { importHistory, importsFinished } from "../files/imports";
 import { writeWorkbook } from "../files/spreadsheets";
 import { outbox } from "../tables/outbox";
 import { type Person, startTestService, type TestService } from "../testing/service";
+import { withHiddenRow } from "../testing/workbooks";
 
 const root = "restVoxtrelWsUrl";
 let service: TestService;
@@ -64,6 +65,15 @@ test("actions take their close flag from the sheet, and never the name of the in
     { name: "Settled", isClosed: "Y" },
     { name: "Phoned", isClosed: "N" },
   ]);
+});
+
+test("a hidden row stays out of a list, and is told by its number", async () => {
+  const emailId = "hidden@example.org";
+  const file = withHiddenRow(await writeWorkbook({ Data: [["Name"], ["Old trade"], ["New trade"]] }), 2);
+  await admin.call(root, "departmentBulkUpload", { ...sent(file), emailId });
+  expect(await lastJob()).toMatchObject({ inserted: 1, rejected: 1 });
+  const [mail] = await service.db.select().from(outbox).where(eq(outbox.recipient, emailId));
+  expect(mail?.body).toContain("Row 2: Hidden in the workbook");
 });
 
 test("user types are found in any language and in letters of another width", async () => {

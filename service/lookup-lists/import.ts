@@ -4,7 +4,7 @@ import { roomIn } from "../core/list-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { finderByName, oneLine } from "../core/text";
-import { type Remark, rejectedLines } from "../files/import-remarks";
+import { hiddenRow, type Remark, rejectedLines } from "../files/import-remarks";
 import { hasSucceeded, notImported, type RowResult, startImport } from "../files/imports";
 import { cellSeparator, readSpreadsheet, type SheetColumn, type SheetRow } from "../files/spreadsheets";
 import type { Templates } from "../files/templates";
@@ -115,7 +115,8 @@ function actionFields({ closes = "" }: Cells): Partial<NewEntry> | Remark {
   return /^(n|no|false|0|)$/i.test(closes) ? {} : bad("lookup_rowCloses");
 }
 
-function entryOf(cells: Cells, rules: Rules): NewEntry | Remark {
+function entryOf({ isHidden, cells }: SheetRow<string>, rules: Rules): NewEntry | Remark {
+  if (isHidden) return hiddenRow;
   const name = oneLine(cells.name ?? "");
   if (!name) return bad("lookup_rowNoName");
   const texts = languages.map(({ id, code }) => [id, oneLine(cells[code] ?? "")] as const);
@@ -129,7 +130,7 @@ function entryOf(cells: Cells, rules: Rules): NewEntry | Remark {
 async function storeRows(tx: Db, rows: SheetRow<string>[], rules: Rules) {
   const { kind, clientId } = rules;
   await lockLists(tx, clientId);
-  const read = rows.map((row) => ({ row, entry: entryOf(row.cells, rules) }));
+  const read = rows.map((row) => ({ row, entry: entryOf(row, rules) }));
   const entries = read.flatMap(({ entry }) => ("message" in entry ? [] : entry));
   const names = await takenNames(tx, kind, clientId, entries);
   const room = await roomIn(tx, tables[kind].clientId, clientId);

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
+import { hiddenRow } from "../files/import-remarks";
 import { signInRefusals } from "../identity/refusals";
 import { rowFaults } from "../lookup-lists/import";
 import { rowRemarks } from "../people/import/remarks";
@@ -20,7 +21,7 @@ test("each refusal names the label that says the same", () => {
   expect(said.length).toBeGreaterThan(0);
   expect(said.map(([, , key = ""]) => labels[key])).toEqual(said.map(([, message]) => message));
   for (const [, key, message] of Object.values(signInRefusals)) expect(labels[key]).toBe(message);
-  expect(labels).toMatchObject({ ...rowRemarks, ...rowFaults });
+  expect(labels).toMatchObject({ ...rowRemarks, ...rowFaults, [hiddenRow.messageKey]: hiddenRow.message });
 });
 
 test("the pages of the identity server find their texts", () => {

@@ -5,6 +5,7 @@ import type { Db } from "../core/database";
 import { maxNameLength } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
+import { hiddenRow, lineOf } from "../files/import-remarks";
 import { cellSeparator, readSpreadsheet, type SheetRow, writeTemplate } from "../files/spreadsheets";
 import { findCaller } from "../requests/access";
 import type { Handlers, Service } from "../requests/endpoints";
@@ -121,7 +122,11 @@ export const importHandlers: Handlers<typeof rules>["restDtsUtilityWsUrl"] = {
   importDataWithDts: async (call) => {
     const { id: projectId, clientId } = await claimedProject(call.db, call.caller, call.body);
     if (call.body.dtsId !== definition.id) throw notFound();
-    const sheet = termsOf(await readSpreadsheet(call.body.importFileData, columns, call.caller));
+    const rows = await readSpreadsheet(call.body.importFileData, columns, call.caller);
+    const hidden = rows.flatMap(({ rowNumber, isHidden }) => (isHidden ? rowNumber : []));
+    const leftOut = hidden.length > 0 ? `\n${lineOf(hidden, hiddenRow.message, 10)}` : "";
+    if (hidden.length === rows.length) throw new Refusal(400, `Nothing was imported.${leftOut}`);
+    const sheet = termsOf(rows.filter(({ isHidden }) => !isHidden));
     const { categories, terms, synonyms } = await call.db.transaction(async (tx) => {
       const added = await addTerms(tx, { clientId, projectId }, sheet);
       if ((await countWords(tx, clientId)) > maxWords) throw tooManyWords();
@@ -129,9 +134,9 @@ export const importHandlers: Handlers<typeof rules>["restDtsUtilityWsUrl"] = {
     });
     return {
       responseMessage:
-        categories + terms + synonyms > 0
+        (categories + terms + synonyms > 0
           ? `Added: categories ${categories}, subjects and actions ${terms}, synonyms ${synonyms}.`
-          : "Nothing was added: everything in the file exists already.",
+          : "Nothing was added: everything in the file exists already.") + leftOut,
     };
   },
 };

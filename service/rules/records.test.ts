@@ -9,6 +9,7 @@ import { accountMenu } from "../tables/menus";
 import { chatCategory, chatSynonym, chatTerm, modelAssignment, rule } from "../tables/rules";
 import { type Row, root, ruleEngineOf, saveRule } from "../testing/rules";
 import { type Person, startTestService, type TestService } from "../testing/service";
+import { withHiddenRow } from "../testing/workbooks";
 import { demoRules } from "./shared";
 
 const norvale = { clientId: 11, projectId: 21, userId: 105 };
@@ -261,8 +262,12 @@ describe("the import of subjects and actions", () => {
     ];
     const refused = await upload(await sheet(...good, ["Billing", "Verb", "Ask", ""]));
     expect(refused.responseMessage).toMatch(/^Row 4: "Kind"/);
-    const added = await upload(await sheet(...good));
-    expect(added.responseMessage).toBe("Added: categories 0, subjects and actions 1, synonyms 1.");
+    const hidden = withHiddenRow(await sheet(...good, ["Secret", "Subject", "Old", ""]), 4);
+    expect((await upload(hidden)).responseMessage).toBe(
+      "Added: categories 0, subjects and actions 1, synonyms 1.\nRow 4: Hidden in the workbook, for example by a filter. Only rows that are shown go in.",
+    );
+    const nothingShown = withHiddenRow(await sheet(["Secret", "Subject", "Old", ""]), 2);
+    expect((await upload(nothingShown)).responseMessage).toMatch(/^Nothing was imported\.\nRow 2: Hidden/);
     const { categories } = await admin.call(chat, "loadCategories", { ...norvale, categoryId: -1 });
     const categoryId = Number(categories?.[0]?.id);
     const { subjectActions } = await admin.call(chat, "loadSubjectAction", {

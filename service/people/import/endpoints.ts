@@ -7,6 +7,7 @@ import { shownDay } from "../../core/dates";
 import { parseDay } from "../../core/days";
 import { daysToWait } from "../../core/outbox";
 import { Refusal } from "../../core/refusal";
+import { mapInSlices } from "../../core/slices";
 import { peopleImport } from "../../files/import-mail";
 import { importedLines, rejectedLines } from "../../files/import-remarks";
 import {
@@ -20,10 +21,11 @@ import {
 import { readSpreadsheet } from "../../files/spreadsheets";
 import type { Call, Handlers } from "../../requests/endpoints";
 import { ALL, administeredClient } from "../../requests/scope";
+import { project } from "../../tables/clients";
 import type { ImportJob } from "../../tables/files";
 import { account, person } from "../../tables/people";
 import { projectIn, reachOf } from "../reach";
-import { readRows } from "./cells";
+import { companyOf, readRows } from "./cells";
 import { memberSheet } from "./columns";
 import { newClientNamed } from "./new-client";
 import { otherCompanies } from "./other-companies";
@@ -42,16 +44,19 @@ interface Upload {
 type MemberImport = Import<PlannedRow> & { clientId: number };
 
 async function readImport({ db, caller, body, service }: Call<Upload>): Promise<MemberImport> {
-  const isValue = await otherCompanies(db, caller, body);
+  const isOther = await otherCompanies(db, caller, body);
   const columns = memberSheet.map((column) =>
-    column.key === "schoolName" ? { ...column, isValue } : column,
+    column.key === "schoolName" ? { ...column, isValue: isOther } : column,
   );
   const sheet = await readRows(await readSpreadsheet(body.importFileData, columns, caller, 1000));
   const newClient = await newClientNamed(db, caller, sheet, body.projectId);
   const reach = await reachOf(db, caller, newClient ?? body.clientId);
+  const { id: projectId, name: company } = await projectIn(db, reach, newClient ? ALL : body.projectId);
   const target: Target = {
     reach,
-    projectId: (await projectIn(db, reach, newClient ? ALL : body.projectId)).id,
+    projectId,
+    company: (await db.$count(project, eq(project.clientId, reach.clientId))) > 1 ? company : undefined,
+    namesOthers: (await mapInSlices(sheet, ({ cells }) => isOther(companyOf(cells)))).includes(true),
     languageId: body.languageId,
     config: service.config,
     named: new Set(),

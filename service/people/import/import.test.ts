@@ -22,6 +22,7 @@ import {
   peopleTools,
 } from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
+import { withHiddenRow } from "../../testing/workbooks";
 import { readRows } from "./cells";
 import { type MemberKey, memberSheet } from "./columns";
 import { planImport } from "./plan";
@@ -146,7 +147,11 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     ],
   ];
   // Lists of contacts put invisible signs around addresses.
-  const rows = cases.map(([cells]) => ({ ...cells, email: `\u202a${cells.email}\u202c` }));
+  const rows = cases.map(([cells]) => ({
+    schoolName: "KESTRIN Services",
+    ...cells,
+    email: `\u202a${cells.email}\u202c`,
+  }));
   const answer = await upload(rows);
   expect(answer).toMatchObject({ responseCode: 100, faults: { length: 4 }, moves: { length: 3 } });
   const log = await logOf();
@@ -220,7 +225,13 @@ test("genders, codes and superiors go in as offices of any language write them",
     ] as [string, string][];
   });
   const rows = [...words, ["男", "M"], ["女", "F"], ["f", "F"], ["w", "F"]].map(([gender, stored], i) => ({
-    cells: { email: `word${i}@words.example`, empId: `Ｗ－０${i}`, gender, gradeName: "Team Lead" },
+    cells: {
+      email: `word${i}@words.example`,
+      empId: `Ｗ－０${i}`,
+      gender,
+      gradeName: "Team Lead",
+      schoolName: "KESTRIN Services",
+    },
     stored: { gender: stored, employeeCode: `W-0${i}` },
   }));
   const reportToEmail = "word0@words.example、word1@words.example\nmanager.k@kestrin.example";
@@ -301,6 +312,64 @@ test("a file is refused where another company stands under a heading that is not
   }
 });
 
+test("new people whose company is only named further up stay out, and nobody reads reports unnoticed", async () => {
+  const [own, other] = ["KESTRIN Services", "KESTRIN Night Shift"];
+  const title = (name: string): Cells => ({
+    ...Object.fromEntries(memberSheet.map(({ key }) => [key, ""])),
+    empId: name,
+  });
+  const lead = { gradeName: "Team Lead" };
+  const { emailId } = await addReporter(service, { isStakeholder: true }, { clientId: 12, projectId: 25 });
+  const known = { email: "known@gap.example", schoolName: other };
+  await upload([known]);
+  const isEmpty = "Company Name is empty, though other rows name other companies. Please fill it in.";
+  const reads = `Reads the reports of ${own}, since the row names no company.`;
+  const cases: [rows: Cells[], faults: unknown[], moves: unknown[]][] = [
+    [
+      [
+        { email: "first@gap.example", schoolName: other },
+        { email: "lead@gap.example", ...lead },
+        { ...known, schoolName: "" },
+        { email: emailId, firstName: "Ada", lastName: "Quinn", ...lead },
+      ],
+      [`Rows 3, 5: ${isEmpty}`],
+      [expect.stringMatching(/^Row 4: Stays in the earlier company/)],
+    ],
+    [
+      [title(other), { email: "lead@gap.example", ...lead }],
+      [expect.stringMatching(/^Row 2: /), `Row 3: ${isEmpty}`],
+      [],
+    ],
+    [
+      [
+        title(own),
+        { email: "named@gap.example", ...lead, schoolName: own },
+        { email: "lead@gap.example", ...lead },
+        { email: "crew@gap.example", city: other },
+        { email: emailId, firstName: "Ada", lastName: "Quinn", gradeName: "Manager" },
+      ],
+      [expect.stringMatching(/^Row 2: /)],
+      [`Row 4: ${reads}`, expect.stringContaining(reads)],
+    ],
+  ];
+  for (const [rows, faults, moves] of cases) expect(await upload(rows)).toMatchObject({ faults, moves });
+});
+
+test("hidden rows stay out, and neither the result nor the log tells who stands in them", async () => {
+  const rows = [
+    { email: "gone@hidden.example", schoolName: "Norvale Head Office" },
+    { email: "here@hidden.example" },
+  ];
+  const file = withHiddenRow(await workbookOf(rows), 2);
+  const remark = "Row 2: Hidden in the workbook, for example by a filter. Only rows that are shown go in.";
+  expect(await admin.call(administration, "importBulkUser", bodyOf(file))).toMatchObject({
+    faults: [remark],
+  });
+  const log = await logOf();
+  expect(log.map(({ processStatus }) => processStatus)).toEqual([remark, "Added"]);
+  expect(JSON.stringify(log)).not.toMatch(/gone@|Norvale/);
+});
+
 test("a manager has the results of an own import in the menu, and not those of an administrator's", async () => {
   const manager = await service.as("manager.k");
   expect(await pagesOf(manager)).toContain("displayFailUserImportDetails");
@@ -372,7 +441,7 @@ test("a list of one company says who reads on in another one, and how that ends"
     ["head@stay.example", "Manager", { isAdmin: true }],
   ];
   const rows = [lead, ...others.map(([email, gradeName]) => ({ email, gradeName }))];
-  const team = { email: "team@stay.example", reportToEmail: lead.email };
+  const team = { email: "team@stay.example", reportToEmail: lead.email, schoolName: companies[0] };
   await upload([...rows.flatMap((row) => inFirst(3, row)), team]);
   for (const [email, , values] of others)
     await service.db.update(account).set(values).where(eq(account.emailId, email));

@@ -7,7 +7,7 @@ import { Refusal } from "../../core/refusal";
 import { mapInSlices } from "../../core/slices";
 import { entryKey, finderByName } from "../../core/text";
 import { formulaError } from "../../files/formula-error";
-import type { Remark } from "../../files/import-remarks";
+import { hiddenRow, type Remark } from "../../files/import-remarks";
 import { cellSeparator } from "../../files/spreadsheets";
 import { english } from "../../reference/languages";
 import { userTypeNames } from "../../reference/user-types";
@@ -196,14 +196,15 @@ const companyFormula = (row: number) =>
 /** Checks all that needs no stored person. A company that the caller does not reach refuses the whole file. */
 export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<PlannedRow[]> {
   const catalogue = await catalogueOf(db, reach);
-  const rows = await mapInSlices(sheet, ({ rowNumber, cells }) => {
+  const rows = await mapInSlices(sheet, ({ rowNumber, isHidden, cells }) => {
     const company = cells.schoolName;
     if (company === formulaError) throw companyFormula(rowNumber);
     if (entryKey(company) && !catalogue.projectNamed(company))
       throw catalogue.othersProjectNamed(company)
         ? othersCompany(company, reach.caller)
         : new Refusal(1001, company);
-    return { rowNumber, cells, level: 0, further: [], wanted: interpret(cells, catalogue) };
+    const wanted = isHidden ? [hiddenRow] : interpret(cells, catalogue);
+    return { rowNumber, cells, level: 0, further: [], wanted };
   });
   return superiorsFirst(joinRepeats(rows));
 }

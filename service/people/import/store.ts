@@ -30,6 +30,10 @@ export interface Target {
   reach: Reach;
   /** For the new people whose row names no company. */
   projectId: number;
+  /** Its name, where the organisation has several. */
+  company?: string;
+  /** Other rows name other companies, so an empty cell may mean one of them. */
+  namesOthers?: boolean;
   languageId: number;
   /** The stored people whom the rows so far have named. */
   named: Set<number>;
@@ -43,20 +47,22 @@ const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) 
   config && mailCredentials(tx, config, reach.clientId, isOneOf(account.id, accountIds));
 
 /** The stored person whom a row names, or why it cannot go in. */
-function memberOf({ named, projectId }: Target, wanted: Wanted, known: Known) {
+function memberOf({ named, projectId, namesOthers }: Target, wanted: Wanted, known: Known) {
   const member = known.member(wanted);
   if (member instanceof Refusal) return [remarkOf(member)];
   const keepsDepartment = member?.departmentId === wanted.person.departmentId;
+  // To the organisation, who merely joined by the link for stakeholders is new, too.
+  const isNew = !member || (member.isStakeholder && member.userTypeId === userTypeIds.ST);
+  const lacksCompany = isNew && wanted.projectIds.length === 0;
   const faults = [
     member && named.has(member.id) ? remark("people_rowSamePerson") : [],
     member && !member.isReached ? remark("people_rowOutOfReach") : [],
     wanted.isDepartmentActive || keepsDepartment ? [] : remark("people_rowDepartmentInactive"),
+    lacksCompany && namesOthers ? remark("people_rowNoCompany") : [],
   ].flat();
   if (faults.length > 0) return faults;
   if (member) named.add(member.id);
-  const hasMerelyJoined = member?.isStakeholder && member.userTypeId === userTypeIds.ST;
-  // To the organisation they are new, so they come to the company of its new people.
-  if (hasMerelyJoined && wanted.projectIds.length === 0) wanted.projectIds.push(projectId);
+  if (lacksCompany) wanted.projectIds.push(projectId);
   return member;
 }
 
@@ -227,6 +233,7 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
   const added = [];
   for (const row of rows) {
     const { rowNumber, cells, wanted } = row;
+    const namesCompany = wanted.projectIds.length > 0;
     const member = memberOf(target, wanted, known);
     const isRejected = Array.isArray(member);
     const superiorIds = isRejected ? [] : superiorsOf(wanted, known, member);
@@ -234,6 +241,9 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
     if (isRejected) outcome = rejected(member);
     else if (member) outcome = await update(tx, target, member, row, superiorIds);
     else added.push({ ...row, superiorIds });
+    const isPlaced = !namesCompany && wanted.projectIds.length > 0 && outcome.status !== "rejected";
+    if (isPlaced && wanted.type !== "ST" && target.company)
+      outcome.remarks = [...(outcome.remarks ?? []), remark("people_rowReads", { company: target.company })];
     const own = isRejected ? undefined : member?.projectId;
     const projectId = String(wanted.projectIds[0] ?? own ?? target.projectId);
     results.push({
