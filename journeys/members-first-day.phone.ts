@@ -3,7 +3,7 @@ import type { Page } from "@playwright/test";
 import { enterMailedCode, signInWith, uniqueName } from "./credentials";
 import { rowsOf } from "./members";
 import { expect, test } from "./people";
-import { answer, dismiss, downloaded, open, press } from "./screen";
+import { answer, button, dismiss, downloaded, open, press } from "./screen";
 import { chosenPassword, fillWizard } from "./sign-up";
 
 type Cells = Record<string, string>;
@@ -69,8 +69,13 @@ test("a school that nobody has released gets its codes, a teacher and 120 pupils
     "Cell Phone": i === 0 ? "n/a" : "",
     "Report to emailId": `nina.${school}@mail.example`,
   }));
+  const upright = page.viewportSize() ?? { width: 0, height: 0 };
+  await page.setViewportSize({ width: upright.height, height: upright.width });
   await importPeople(page, [...pupils, { ...pupils[0], Email: "pupil", "Last Name": "" }]);
   const result = page.locator(".message-dialog");
+  await expect(result.getByText("File uploaded successfully.")).toBeInViewport();
+  await expect(button(result, "OK")).not.toBeInViewport();
+  await page.setViewportSize(upright);
   await expect(result).toContainText(/Row 122: .*last name.*Email is no valid address/);
   await expect(result).toContainText("Row 2: Left out, as not valid here: Cell Phone");
   await expect(result).toContainText(/The others go out by themselves, the last ones on \w+ \d+, \d{4}/);
