@@ -4,6 +4,7 @@ import type { Db } from "../core/database";
 import { postMany } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
+import { withoutMargins } from "../core/text";
 import type { Caller } from "../requests/caller";
 import { type Concern, now } from "../tables/concerns";
 import { type Act, beingWorkedOn, decide, move, type Shown } from "./deciding";
@@ -25,7 +26,7 @@ export const ask = (act: Act, concernId: number, question: string, shown: Shown)
     act,
     () => ({ ids: [concernId], shown, from: beingWorkedOn }),
     async (tx, concerns) => {
-      const text = question.trim();
+      const text = withoutMargins(question);
       if (!text)
         throw new Refusal(204, "Please enter request.", {
           messageKey: "inbox_teacher_lblmoreinfovalidation",

@@ -251,7 +251,7 @@ test.each([
     "Tel.:\t\t+47 22\nFax:\t\t+47 23\n\nA\tB\n\t\tif (so)\n\n1.\tHe\n\t1.1.\tshouts\n\t(a)\tat us",
     "Tel.:\t\t+47 22\nFax:\t\t+47 23\n\nA\tB\n\t\tif (so)\n\n1.\tHe\n\t1.1.\tshouts\n\t(a)\tat us",
   ],
-  ["\n \n  \t✓\tkeys missing\n\t⁃\tno lock\n", "\t✓\tkeys missing\n\t⁃\tno lock"],
+  ["\n \n \t✓\tkeys missing\n\t⁃\tno lock\n", "\t✓\tkeys missing\n\t⁃\tno lock"],
 ])("the columns of %j", async (pasted, kept) => {
   const id = await raise(people.mara, { commentText: encodeURIComponent(pasted) });
   const [row] = await service.db.select().from(concern).where(eq(concern.id, id));

@@ -7,7 +7,7 @@ import { canSend, post } from "../core/outbox";
 import { endOf, exceededLimit, RateLimited, reachedLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
-import { decodedText, withColumns } from "../core/text";
+import { decodedText, withColumns, withoutMargins } from "../core/text";
 import type { Attach } from "../files/attachments";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
@@ -25,10 +25,7 @@ import { concernFor, newEntry } from "./shared";
 type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];
 
 function writtenText(sent: string, hasFile: boolean): string {
-  // A list may begin indented.
-  const text = withColumns(decodedText(sent))
-    .trimEnd()
-    .replace(/^(\s*\n)? */, "");
+  const text = withoutMargins(withColumns(decodedText(sent)));
   if (!text && !hasFile)
     throw new Refusal(204, "Select the image / pdf or enter comment text", {
       messageKey: "default_voxtrelvalidationmsg",

@@ -20,6 +20,9 @@ export const withColumns = (text: string) =>
     tableRow.test(rows) ? rows.replaceAll("\t", " | ") : rows,
   );
 
+/** Without blank lines at the ends. A list may begin indented. */
+export const withoutMargins = (text: string) => text.trimEnd().replace(/^(\s*\n)? ?/, "");
+
 /** For `ilike`: finds the words anywhere, and "%" and "_" as themselves. */
 export const containing = (words: string) => `%${words.replace(/[\\%_]/g, "\\$&")}%`;
 

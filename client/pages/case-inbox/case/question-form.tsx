@@ -16,8 +16,7 @@ interface Props {
 export function QuestionForm({ id, draft, onSend, onCancel }: Props) {
   const [question, setQuestion] = useDraft(draft, "");
   const submit = () => {
-    const asked = question.trim();
-    if (asked) onSend(asked);
+    if (question.trim()) onSend(question);
     else void remind(text("inbox_teacher_lblmoreinfovalidation", "Please enter request."), id);
   };
   return (
