@@ -63,7 +63,7 @@ test("a school that nobody has released gets its codes, a teacher and 120 pupils
   const pupils = Array.from({ length: 120 }, (_, i) => ({
     "First Name": "Pia",
     "Last Name": "Pupil",
-    "User Type": "Employee",
+    "User Type": i === 119 ? "Team Lead" : "Employee",
     Department: department,
     Email: `pupil${i}.${school}@mail.example`,
     "Cell Phone": i === 0 ? "n/a" : "",
@@ -78,6 +78,7 @@ test("a school that nobody has released gets its codes, a teacher and 120 pupils
   await page.setViewportSize(upright);
   await expect(result).toContainText(/Row 122: .*last name.*Email is no valid address/);
   await expect(result).toContainText("Row 2: Left out, as not valid here: Cell Phone");
+  await expect(result).not.toContainText("Reads the reports");
   await expect(result).toContainText(/The others go out by themselves, the last ones on \w+ \d+, \d{4}/);
   await dismiss(page, "File uploaded successfully.");
   await expect(page.getByText("of 122")).toBeVisible();

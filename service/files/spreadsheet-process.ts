@@ -1,4 +1,4 @@
-import { type CellObject, type DenseWorkSheet, read } from "@e965/xlsx";
+import { type CellObject, type DenseWorkSheet, type ParsingOptions, read, type WorkBook } from "@e965/xlsx";
 import { digitsOf, plainNumber } from "../../contract/contact-rules";
 import { storable } from "../core/bodies";
 import { formulaError } from "./formula-error";
@@ -17,6 +17,9 @@ function numberText(value: number, shown = ""): string {
   return code.test(plain) && Number(digitsOf(plain)) === value ? plain : String(value);
 }
 
+/** No cell of a spreadsheet program holds more. A longer one would hold the service up. */
+const maxCellLength = 32_767;
+
 /** Runs in a process of its own, which may be killed: a small workbook can unpack to gigabytes. */
 function cellText(cell: CellObject | undefined): string {
   // Programs write formulas whose result is first calculated as the file is opened: such a cell only looks empty here.
@@ -26,13 +29,13 @@ function cellText(cell: CellObject | undefined): string {
   if (cell.v instanceof Date)
     return (cell.v.getUTCFullYear() < 1900 && cell.w) || cell.v.toISOString().slice(0, 10);
   if (typeof cell.v === "number") return numberText(cell.v, cell.w);
-  return storable(String(cell.v)).trim();
+  return storable(String(cell.v).slice(0, maxCellLength)).trim();
 }
 
 /** A text that stands in many cells is packed once, so a workbook of a few kilobytes can hold gigabytes of it. */
 const maxCharacters = 20_000_000;
 
-/** Nothing where the sheet has more text than that, and `null` for a row that is hidden, with what it holds. */
+/** Gives nothing where the sheet has more text than that. */
 function textsOf({
   "!data": data = [],
   "!merges": merges = [],
@@ -61,28 +64,52 @@ function textsOf({
       if (row && isFilled[r]) row[start.c] = text;
     }
   }
-  return rows.map((row, r) => (r > 0 && isFilled[r] && settings[r]?.hidden ? null : row));
+  const hidden = rows.flatMap((_, r) => (r > 0 && isFilled[r] && settings[r]?.hidden ? r : []));
+  return { rows, hidden };
 }
 
-process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: number }) => {
+interface Job {
+  bytes: Uint8Array;
+  sheetRows: number;
+}
+
+function bookOf({ bytes, sheetRows }: Job, more: ParsingOptions) {
   const isXls = bytes[0] !== "P".charCodeAt(0);
+  return read(bytes, {
+    dense: true,
+    sheetRows,
+    cellDates: true,
+    UTC: true,
+    // An old .xls keeps every result, and the library fails on some of its formulas.
+    cellFormula: !isXls,
+    sheetStubs: true,
+    cellHTML: false,
+    ...more,
+  });
+}
+
+/**
+ * Gives nothing where rows of an .xlsx may be hidden: the library tells which only with the styles. They take it several
+ * times as long in some workbooks, and it fails on some themes.
+ */
+function bookWithoutStyles(job: Job) {
+  const marks = ['hidden="1"', 'hidden="true"'];
+  const book: WorkBook & { files?: Record<string, { content?: Buffer }> } = bookOf(job, { bookFiles: true });
+  // The file of the workbook itself hides the names of filters.
+  const hides = Object.entries(book.files ?? {}).some(
+    ([path, { content }]) =>
+      path.endsWith("workbook.bin") ||
+      (!path.endsWith("workbook.xml") && marks.some((mark) => content?.includes(mark))),
+  );
+  return hides ? undefined : book;
+}
+
+process.once("message", (job: Job) => {
   try {
-    const book = read(bytes, {
-      dense: true,
-      sheetRows,
-      cellDates: true,
-      UTC: true,
-      // An old .xls keeps every result, and the library fails on some of its formulas.
-      cellFormula: !isXls,
-      // Tells which rows are hidden. An old .xls does so without it, and would need too much memory.
-      cellStyles: !isXls,
-      sheetStubs: true,
-      cellHTML: false,
-    });
+    const book = bookWithoutStyles(job) ?? bookOf(job, { cellStyles: true });
     const name = book.SheetNames.find((sheet) => sheet.trim().toLowerCase() === "data");
     if (name === undefined) return void process.send?.({});
-    const rows = textsOf(book.Sheets[name] ?? {});
-    process.send?.(rows ? { rows } : { fault: "manyCharacters" });
+    process.send?.(textsOf(book.Sheets[name] ?? {}) ?? { fault: "manyCharacters" });
   } catch (error) {
     process.send?.({ fault: /password|encrypt/i.test(String(error)) ? "encrypted" : "unreadable" });
   }

@@ -22,7 +22,8 @@ const read = (bytes: Buffer) => readSpreadsheet(bytes.toString("base64"), column
 test.each(["xlsx", "xls"] as const)(
   "a filled %s template is read back with its row numbers",
   async (kind) => {
-    expect(await read(await writeTemplate(columns, [["Zoë ", 442079460958], [], ["=1+1"]], kind))).toEqual([
+    const file = await writeTemplate(columns, [["Zoë ", 442079460958], [], ["=1+1"]], kind);
+    expect(await read(file)).toMatchObject([
       { rowNumber: 2, cells: { name: "Zoë", zip: "442079460958" } },
       { rowNumber: 4, cells: { name: "=1+1", zip: "" } },
     ]);
@@ -45,7 +46,7 @@ test("hidden rows of both kinds of workbook give nothing but their place", async
   const filtered = readFileSync(join(import.meta.dirname, "fixtures/filtered.xls"));
   const hidden = { isHidden: true, cells: { name: "", zip: "" } };
   for (const file of [written, filtered])
-    expect(await read(file)).toEqual([
+    expect(await read(file)).toMatchObject([
       { rowNumber: 2, cells: { name: "Ada", zip: "" } },
       { rowNumber: 3, ...hidden },
       { rowNumber: 5, ...hidden },

@@ -26,6 +26,8 @@ export interface SheetColumn<Key extends string = string> {
 export type SheetRow<Key extends string> = {
   rowNumber: number;
   isHidden?: boolean;
+  /** It has a value of a column with `isValue`. Also told of hidden rows, and of titles above other rows. */
+  hasValue?: boolean;
   cells: Record<Key, string>;
 };
 
@@ -54,7 +56,8 @@ const maxRows = 50_000;
 const limited = limiter(2);
 
 type Result = {
-  rows?: (string[] | null)[];
+  rows?: string[][];
+  hidden?: number[];
   fault?: "encrypted" | "unreadable" | "tooLarge" | "manyCharacters";
 };
 
@@ -85,6 +88,14 @@ const isWorkbook = (bytes: Buffer) => /^(504b0304|d0cf11e0a1b11ae1)/.test(bytes.
 /** Offices break headings into lines, and add signs such as "*" and "?". A very long one would hold the service up. */
 const headingKey = (heading: string) => entryKey(heading.slice(0, 99)).replace(/[ ?:*]/g, "");
 
+const isFilled = (text?: string) => Boolean(text) && text !== formulaError;
+
+/** The cells that may hold a column's value. A title has it anywhere, with a count or a note at most beside it. */
+function cellsFor(row: string[], at: number) {
+  const filled = row.filter(isFilled);
+  return filled.length > 2 ? row.slice(at, at + 1) : filled;
+}
+
 /** Reads the sheet "Data" of an uploaded .xlsx or .xls by its headings, or refuses it under `refusalCode` with the reason. */
 export async function readSpreadsheet<Key extends string>(
   base64: string,
@@ -97,35 +108,41 @@ export async function readSpreadsheet<Key extends string>(
   const bytes = Buffer.from(base64.replace(/^data:[^,]*,/, ""), "base64");
   if (bytes.length === 0) throw refuse("empty");
   if (!isWorkbook(bytes)) throw refuse("unreadable");
-  const { rows, fault } = await oneFileAtATime(sender, () => limited(() => readInProcess(bytes)));
+  const {
+    rows,
+    hidden = [],
+    fault,
+  } = await oneFileAtATime(sender, () => limited(() => readInProcess(bytes)));
   if (fault) throw refuse(fault);
   if (!rows) throw refuse("noData");
   const [head = [], ...body] = rows;
   if (body.length > maxRows) throw refuse("manyRows");
-  const headings = (head ?? []).map(headingKey);
+  const headings = head.map(headingKey);
   const places = columns.map((column) => ({ ...column, at: headings.indexOf(headingKey(column.heading)) }));
   const missing = places.filter(({ required, at }) => required && at < 0).map(({ heading }) => heading);
   if (missing.length > 0) throw refuse("columns", { columns: missing.join(", ") });
   const cellOf = (text = "", keepsErrors = false) => (text === formulaError && !keepsErrors ? "" : text);
-  const numbered = await mapInSlices(body, (row, i) => ({
+  const shown = [...body];
+  for (const r of hidden) shown[r - 1] = [];
+  const numbered = await mapInSlices(shown, (row, i) => ({
     rowNumber: i + 2,
-    ...(row ? {} : { isHidden: true }),
+    isHidden: row !== body[i],
+    hasValue: places.some(({ at, isValue }) => isValue && cellsFor(body[i] ?? [], at).some(isValue)),
     cells: Object.fromEntries(
-      places.map(({ key, at, keepsErrors }) => [key, cellOf(row?.[at], keepsErrors)]),
+      places.map(({ key, at, keepsErrors }) => [key, cellOf(row[at], keepsErrors)]),
     ) as Record<Key, string>,
   }));
   // Formulas are often filled down to below the last row, where they find nothing.
   const filled = numbered.filter(
-    ({ isHidden, cells }) =>
-      isHidden || Object.values<string>(cells).some((text) => text && text !== formulaError),
+    ({ hasValue }, i) => hasValue || places.some(({ at }) => isFilled(body[i]?.[at])),
   );
   if (filled.length === 0) throw refuse("noRows");
   const read = new Set(places.map(({ at }) => at));
   for (const { key, heading, at, isValue } of places) {
     if (!isValue || filled.some(({ cells }) => cells[key])) continue;
     const unread = new Set<string>();
-    await mapInSlices(body, (row) =>
-      row?.forEach((text, i) => {
+    await mapInSlices(shown, (row) =>
+      row.forEach((text, i) => {
         if (text && !read.has(i)) unread.add(text);
       }),
     );

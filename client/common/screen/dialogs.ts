@@ -89,7 +89,7 @@ export function showDialog({
       resolve(dialog.returnValue);
     });
     dialog.showModal();
-    // The focused button lies below a long message, to which the browser scrolls; Safari does so a moment later.
+    // Browsers scroll to the focused button, which lies below a long message. Safari does so a moment later.
     requestAnimationFrame(() => dialog.scrollTo(0, 0));
     if (closeAfter) setTimeout(() => dialog.close(""), closeAfter);
   });

@@ -1,7 +1,6 @@
 import { plainAddress, plainNumber } from "../../../contract/contact-rules";
 import { parseDay } from "../../core/days";
 import { mapInSlices } from "../../core/slices";
-import { formulaError } from "../../files/formula-error";
 import { cellSeparator, type SheetRow } from "../../files/spreadsheets";
 import type { MemberKey } from "./columns";
 
@@ -22,21 +21,8 @@ function cleaned(cells: Cells): Cells {
     ...plain,
     empId: plainNumber(plain.empId),
     email: plainAddress(plain.email),
-    reportToEmail: plainAddress(
-      oneLine(
-        cells.reportToEmail
-          .slice(0, maxCell + 1)
-          .split(cellSeparator)
-          .join(","),
-      ),
-    ),
+    reportToEmail: plainAddress(oneLine(cells.reportToEmail.split(cellSeparator).join(","))),
   };
-}
-
-/** The company that a row names, also as the only entry of a row above its people, under any heading. */
-export function companyOf(cells: Cells) {
-  const entries = Object.values(cells).filter((text) => text && text !== formulaError);
-  return cells.schoolName || (entries.length === 1 && entries[0]) || "";
 }
 
 const withDayFirst = (typed: string) => typed.replace(/^(\d\d?)\/(\d\d?)(?=\/\d{4}$)/, "$2/$1");

@@ -7,7 +7,6 @@ import { shownDay } from "../../core/dates";
 import { parseDay } from "../../core/days";
 import { daysToWait } from "../../core/outbox";
 import { Refusal } from "../../core/refusal";
-import { mapInSlices } from "../../core/slices";
 import { peopleImport } from "../../files/import-mail";
 import { importedLines, rejectedLines } from "../../files/import-remarks";
 import {
@@ -25,7 +24,7 @@ import { project } from "../../tables/clients";
 import type { ImportJob } from "../../tables/files";
 import { account, person } from "../../tables/people";
 import { projectIn, reachOf } from "../reach";
-import { companyOf, readRows } from "./cells";
+import { readRows } from "./cells";
 import { memberSheet } from "./columns";
 import { newClientNamed } from "./new-client";
 import { otherCompanies } from "./other-companies";
@@ -56,7 +55,7 @@ async function readImport({ db, caller, body, service }: Call<Upload>): Promise<
     reach,
     projectId,
     company: (await db.$count(project, eq(project.clientId, reach.clientId))) > 1 ? company : undefined,
-    namesOthers: (await mapInSlices(sheet, ({ cells }) => isOther(companyOf(cells)))).includes(true),
+    namesOthers: sheet.some(({ hasValue }) => hasValue),
     languageId: body.languageId,
     config: service.config,
     named: new Set(),

@@ -351,8 +351,17 @@ test("new people whose company is only named further up stay out, and nobody rea
       [expect.stringMatching(/^Row 2: /)],
       [`Row 4: ${reads}`, expect.stringContaining(reads)],
     ],
+    [[{ email: "crew@gap.example", ...lead }], [], [expect.stringContaining(reads)]],
   ];
   for (const [rows, faults, moves] of cases) expect(await upload(rows)).toMatchObject({ faults, moves });
+  const list = [
+    { ...title(other), lastName: "2 people" },
+    { email: "late@gap.example", ...lead },
+  ];
+  // A filter for those who are still there also hides the titles.
+  const file = withHiddenRow(await workbookOf(list), 2);
+  const answer = await admin.call(administration, "importBulkUser", bodyOf(file));
+  expect(answer.faults).toEqual([expect.stringMatching(/^Row 2: Hidden/), `Row 3: ${isEmpty}`]);
 });
 
 test("hidden rows stay out, and neither the result nor the log tells who stands in them", async () => {

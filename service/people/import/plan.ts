@@ -122,8 +122,9 @@ function interpret(cells: Cells, catalogue: Catalogue) {
     address: keyOf(email),
     type,
     isDepartmentActive: chosen.active,
-    /** None where the row names no company. */
+    /** None where the row names no company, and the person stays in the own one. */
     projectIds: [projectNamed(read.schoolName) ?? []].flat(),
+    namesCompany: projectNamed(read.schoolName) !== undefined,
     superiors: [...new Set(read.reportToEmail.split(cellSeparator).map(keyOf))].filter(Boolean),
     phone: phoneNumber(read.cellPhone),
     person: { ...optional, firstName, lastName, departmentId: chosen.id },

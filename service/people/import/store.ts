@@ -53,7 +53,7 @@ function memberOf({ named, projectId, namesOthers }: Target, wanted: Wanted, kno
   const keepsDepartment = member?.departmentId === wanted.person.departmentId;
   // To the organisation, who merely joined by the link for stakeholders is new, too.
   const isNew = !member || (member.isStakeholder && member.userTypeId === userTypeIds.ST);
-  const lacksCompany = isNew && wanted.projectIds.length === 0;
+  const lacksCompany = isNew && !wanted.namesCompany;
   const faults = [
     member && named.has(member.id) ? remark("people_rowSamePerson") : [],
     member && !member.isReached ? remark("people_rowOutOfReach") : [],
@@ -222,6 +222,17 @@ async function companyRemarks(tx: Db, { reach, projectId }: Target, member: Know
   return companies ? [remark("people_rowAlsoReads", { companies })] : [];
 }
 
+/** The list does not say whose reports a new responder is to read. */
+async function readerRemarks(tx: Db, target: Target, wanted: Wanted, member?: KnownMember) {
+  const isNewResponder = wanted.type !== "ST" && (member?.userTypeId ?? userTypeIds.ST) === userTypeIds.ST;
+  if (wanted.namesCompany || !isNewResponder || member?.active === false || !target.company) return [];
+  const company =
+    member && wanted.projectIds.length === 0
+      ? await companyNames(tx, inArray(project.id, member.projectIds))
+      : target.company;
+  return [remark("people_rowReads", { company })];
+}
+
 /** Stores rows that do not report to each other. */
 async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<RowResult[]> {
   const known = await knownPeople(
@@ -233,7 +244,6 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
   const added = [];
   for (const row of rows) {
     const { rowNumber, cells, wanted } = row;
-    const namesCompany = wanted.projectIds.length > 0;
     const member = memberOf(target, wanted, known);
     const isRejected = Array.isArray(member);
     const superiorIds = isRejected ? [] : superiorsOf(wanted, known, member);
@@ -241,9 +251,6 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
     if (isRejected) outcome = rejected(member);
     else if (member) outcome = await update(tx, target, member, row, superiorIds);
     else added.push({ ...row, superiorIds });
-    const isPlaced = !namesCompany && wanted.projectIds.length > 0 && outcome.status !== "rejected";
-    if (isPlaced && wanted.type !== "ST" && target.company)
-      outcome.remarks = [...(outcome.remarks ?? []), remark("people_rowReads", { company: target.company })];
     const own = isRejected ? undefined : member?.projectId;
     const projectId = String(wanted.projectIds[0] ?? own ?? target.projectId);
     results.push({
@@ -268,6 +275,7 @@ async function withRemarks(
   const columns = [...new Set(wanted.leftOut)].join(", ");
   const remarks = [
     outcome.remarks ?? [],
+    await readerRemarks(tx, target, wanted, member),
     member ? await companyRemarks(tx, target, member, wanted) : [],
     columns ? remark("people_rowLeftOut", { columns }) : [],
     member && member.onRecord !== wanted.address ? remark("people_rowOtherEmail") : [],
