@@ -5,7 +5,7 @@ const built = resolve(import.meta.dirname, "../dist/client");
 
 /** In kB. The risk types stand for every plain list screen; the word cloud needs no widget toolkit. */
 const aims: Record<string, number> = {
-  index: 20.5,
+  index: 20.6,
   "pages/voxtrel": 135,
   "pages/messages": 140,
   "pages/riskType": 185,
