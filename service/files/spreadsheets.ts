@@ -90,10 +90,10 @@ const headingKey = (heading: string) => entryKey(heading.slice(0, 99)).replace(/
 
 const isFilled = (text?: string) => Boolean(text) && text !== formulaError;
 
-/** The cells that may hold a column's value. A title has it anywhere, with a count or a note at most beside it. */
+/** The cells that may hold a column's value. A title has it anywhere, with hardly more than a number and a count beside it. */
 function cellsFor(row: string[], at: number) {
   const filled = row.filter(isFilled);
-  return filled.length > 2 ? row.slice(at, at + 1) : filled;
+  return filled.length > 3 ? row.slice(at, at + 1) : filled;
 }
 
 /** Reads the sheet "Data" of an uploaded .xlsx or .xls by its headings, or refuses it under `refusalCode` with the reason. */

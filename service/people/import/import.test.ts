@@ -343,19 +343,19 @@ test("new people whose company is only named further up stay out, and nobody rea
     [
       [
         title(own),
-        { email: "named@gap.example", ...lead, schoolName: own },
+        { email: "named@gap.example", ...lead, schoolName: own, gender: "-" },
         { email: "lead@gap.example", ...lead },
         { email: "crew@gap.example", city: other },
         { email: emailId, firstName: "Ada", lastName: "Quinn", gradeName: "Manager" },
       ],
       [expect.stringMatching(/^Row 2: /)],
-      [`Row 4: ${reads}`, expect.stringContaining(reads)],
+      [`Row 4: ${reads}`, expect.stringContaining(reads), expect.stringMatching(/^Row 3: Left out/)],
     ],
     [[{ email: "crew@gap.example", ...lead }], [], [expect.stringContaining(reads)]],
   ];
   for (const [rows, faults, moves] of cases) expect(await upload(rows)).toMatchObject({ faults, moves });
   const list = [
-    { ...title(other), lastName: "2 people" },
+    { ...title(other), firstName: "1", lastName: "2 people" },
     { email: "late@gap.example", ...lead },
   ];
   // A filter for those who are still there also hides the titles.

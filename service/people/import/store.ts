@@ -230,7 +230,7 @@ async function readerRemarks(tx: Db, target: Target, wanted: Wanted, member?: Kn
     member && wanted.projectIds.length === 0
       ? await companyNames(tx, inArray(project.id, member.projectIds))
       : target.company;
-  return [remark("people_rowReads", { company })];
+  return [{ ...remark("people_rowReads", { company }), isFirst: true }];
 }
 
 /** Stores rows that do not report to each other. */
