@@ -97,14 +97,15 @@ test("dialogs, a calendar, and messages without a title", async ({ page }) => {
   // Fails where something lies over it.
   await page.getByRole("link", { name: "Messages" }).click({ trial: true });
   await page.emulateMedia({ forcedColors: "active" });
-  const day = page.getByRole("button", { name: /^\d+ January \d+$/ });
+  const chosen = page.locator("table button[data-selected]");
   const ground = (button: Element) => getComputedStyle(button).backgroundColor;
-  expect(await day.first().evaluate(ground)).not.toBe(await day.nth(1).evaluate(ground));
+  const other = page.locator("table button:not([data-selected])").last();
+  expect(await chosen.evaluate(ground)).not.toBe(await other.evaluate(ground));
   await page.emulateMedia({ forcedColors: "none" });
   await page.setViewportSize({ width: 640, height: 400 });
   await page.reload();
   await page.getByLabel("From Date").focus();
-  await expect(day.first()).toBeInViewport({ ratio: 1 });
+  await expect(chosen).toBeInViewport({ ratio: 1 });
   await page.setViewportSize({ width: 1280, height: 800 });
 
   await page.goto("/CVoxtrelApp/pages/escalation-method");
