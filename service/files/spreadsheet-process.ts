@@ -1,7 +1,7 @@
 import { type CellObject, type DenseWorkSheet, type ParsingOptions, read, type WorkBook } from "@e965/xlsx";
 import { digitsOf, plainNumber } from "../../contract/contact-rules";
 import { storable } from "../core/bodies";
-import { formulaError } from "./formula-error";
+import { formulaError, isFilled } from "./formula-error";
 
 /** Such as 01067, D-01067, P042, +44 20 7946 0958, (020) 7946 0958, 〒100-0001 and 12-345. */
 const code = /^(?:[A-Z]+-?(?=\d)|(?!0\.)(?=[0+(〒]|\d+-))[\d ()+./〒-]*\d$/;
@@ -50,9 +50,9 @@ function textsOf({
     if (room < 0) return undefined;
     rows.push(texts);
   }
-  const isFilled = rows.map((texts) => texts.some((text) => text && text !== formulaError));
+  const hasText = rows.map((texts) => texts.some(isFilled));
   // Borders and formulas often go on far below the last entry.
-  rows.length = isFilled.lastIndexOf(true) + 1;
+  rows.length = hasText.lastIndexOf(true) + 1;
   // A merged cell below the headings holds for each of its rows that has anything else.
   for (const { s: start, e: end } of merges) {
     const text = start.r > 0 && rows[start.r]?.[start.c];
@@ -61,10 +61,10 @@ function textsOf({
       room -= text.length + 1;
       if (room < 0) return undefined;
       const row = rows[r];
-      if (row && isFilled[r]) row[start.c] = text;
+      if (row && hasText[r]) row[start.c] = text;
     }
   }
-  const hidden = rows.flatMap((_, r) => (r > 0 && isFilled[r] && settings[r]?.hidden ? r : []));
+  const hidden = rows.flatMap((_, r) => (r > 0 && hasText[r] && settings[r]?.hidden ? r : []));
   return { rows, hidden };
 }
 

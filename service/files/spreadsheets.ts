@@ -4,7 +4,7 @@ import { Refusal } from "../core/refusal";
 import { mapInSlices } from "../core/slices";
 import { entryKey } from "../core/text";
 import { askChildProcess } from "./child-process";
-import { formulaError } from "./formula-error";
+import { formulaError, isFilled } from "./formula-error";
 
 export interface SheetColumn<Key extends string = string> {
   key: Key;
@@ -88,8 +88,6 @@ const isWorkbook = (bytes: Buffer) => /^(504b0304|d0cf11e0a1b11ae1)/.test(bytes.
 /** Offices break headings into lines, and add signs such as "*" and "?". A very long one would hold the service up. */
 const headingKey = (heading: string) => entryKey(heading.slice(0, 99)).replace(/[ ?:*]/g, "");
 
-const isFilled = (text?: string) => Boolean(text) && text !== formulaError;
-
 /** The cells that may hold a column's value. A title has it anywhere, with hardly more than a number and a count beside it. */
 function cellsFor(row: string[], at: number) {
   const filled = row.filter(isFilled);
@@ -132,7 +130,6 @@ export async function readSpreadsheet<Key extends string>(
       places.map(({ key, at, keepsErrors }) => [key, cellOf(row[at], keepsErrors)]),
     ) as Record<Key, string>,
   }));
-  // Formulas are often filled down to below the last row, where they find nothing.
   const filled = numbered.filter(
     ({ hasValue }, i) => hasValue || places.some(({ at }) => isFilled(body[i]?.[at])),
   );

@@ -62,7 +62,7 @@ function memberOf({ named, projectId, namesOthers }: Target, wanted: Wanted, kno
   ].flat();
   if (faults.length > 0) return faults;
   if (member) named.add(member.id);
-  if (lacksCompany) wanted.projectIds.push(projectId);
+  if (member && lacksCompany) wanted.projectIds.push(projectId);
   return member;
 }
 
