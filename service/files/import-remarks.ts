@@ -15,8 +15,6 @@ export interface Remark {
   messageKey?: string;
   /** For the "{name}"s in the message. */
   messageValues?: Record<string, string | number>;
-  /** Stands first, since a long result leaves out the last lines. */
-  isFirst?: boolean;
 }
 
 export const hiddenRow = {
@@ -118,7 +116,7 @@ async function linesOf(
     .from(importRow)
     .where(and(eq(importRow.jobId, job.id), inArray(importRow.status, statuses), isNotNull(importRow.reason)))
     .groupBy(importRow.reason)
-    .orderBy(sql`${importRow.reason} not like '%"isFirst":true%'`, min(importRow.rowNumber))
+    .orderBy(min(importRow.rowNumber))
     .limit(limit);
   if (found.length === 0) return [];
   const stored = found.map(({ reason }) => reason);

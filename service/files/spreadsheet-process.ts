@@ -35,7 +35,10 @@ function cellText(cell: CellObject | undefined): string {
 /** A text that stands in many cells is packed once, so a workbook of a few kilobytes can hold gigabytes of it. */
 const maxCharacters = 20_000_000;
 
-/** Gives nothing where the sheet has more text than that. */
+/**
+ * The texts of the rows, with `null` for a hidden one that has any under a heading: beside the table, people hide the values
+ * of their drop-downs. Gives nothing where the sheet has more text than that.
+ */
 function textsOf({
   "!data": data = [],
   "!merges": merges = [],
@@ -64,8 +67,12 @@ function textsOf({
       if (row && hasText[r]) row[start.c] = text;
     }
   }
-  const hidden = rows.flatMap((_, r) => (r > 0 && hasText[r] && settings[r]?.hidden ? r : []));
-  return { rows, hidden };
+  const [headings = []] = rows;
+  const shown = rows.map((texts, r) => {
+    if (r === 0 || !settings[r]?.hidden) return texts;
+    return texts.some((text, i) => isFilled(text) && isFilled(headings[i])) ? null : [];
+  });
+  return { rows: shown };
 }
 
 interface Job {

@@ -39,9 +39,18 @@ const bookOf = (rows: unknown[][], merges: string[] = []) => {
 };
 
 test("hidden rows of both kinds of workbook give nothing but their place", async () => {
-  const sheet = utils.aoa_to_sheet([["Name", "Zip"], ["Ada"], ["Bea"], [], ["Cleo"], [null, "x"]]);
+  const sheet = utils.aoa_to_sheet([
+    ["Name", "Zip"],
+    ["Ada"],
+    ["Bea"],
+    [],
+    ["Cleo"],
+    [null, "x"],
+    [null, null, "Yes"],
+  ]);
   sheet["!merges"] = [utils.decode_range("A5:A6")];
-  sheet["!rows"] = [true, false, true, true, true].map((hidden) => ({ hidden }));
+  // The values of a drop-down stand beside the table, and nobody looks for them in it.
+  sheet["!rows"] = [true, false, true, true, true, false, true].map((hidden) => ({ hidden }));
   const written = write({ SheetNames: ["Data"], Sheets: { Data: sheet } }, { type: "buffer" });
   const filtered = readFileSync(join(import.meta.dirname, "fixtures/filtered.xls"));
   const hidden = { isHidden: true, cells: { name: "", zip: "" } };

@@ -13,8 +13,6 @@ export interface SheetColumn<Key extends string = string> {
   required?: boolean;
   /** An error such as #N/A is read as "#N/A", not as an empty cell. */
   keepsErrors?: boolean;
-  /** The file is refused where this column is empty, while such values stand under a heading that is not read. */
-  isValue?(text: string): boolean;
   /** For the sheet "Instruction" of a template. */
   hint?: string;
 }
@@ -26,8 +24,6 @@ export interface SheetColumn<Key extends string = string> {
 export type SheetRow<Key extends string> = {
   rowNumber: number;
   isHidden?: boolean;
-  /** It has a value of a column with `isValue`. Also told of hidden rows, and of titles above other rows. */
-  hasValue?: boolean;
   cells: Record<Key, string>;
 };
 
@@ -56,8 +52,8 @@ const maxRows = 50_000;
 const limited = limiter(2);
 
 type Result = {
-  rows?: string[][];
-  hidden?: number[];
+  /** `null` stands for a hidden row. */
+  rows?: (string[] | null)[];
   fault?: "encrypted" | "unreadable" | "tooLarge" | "manyCharacters";
 };
 
@@ -71,7 +67,6 @@ const faults = {
   manyCharacters:
     "The workbook has more than 20 million characters. Please split it into several files, or shorten its texts.",
   columns: "The first row lacks: {columns}. Please use the template.",
-  elsewhere: "The column {column} is empty, though another one has what belongs there. Please fill it in.",
   noRows: "The workbook has no rows below its headings.",
 };
 
@@ -88,12 +83,6 @@ const isWorkbook = (bytes: Buffer) => /^(504b0304|d0cf11e0a1b11ae1)/.test(bytes.
 /** Offices break headings into lines, and add signs such as "*" and "?". A very long one would hold the service up. */
 const headingKey = (heading: string) => entryKey(heading.slice(0, 99)).replace(/[ ?:*]/g, "");
 
-/** The cells that may hold a column's value. A title has it anywhere, with hardly more than a number and a count beside it. */
-function cellsFor(row: string[], at: number) {
-  const filled = row.filter(isFilled);
-  return filled.length > 3 ? row.slice(at, at + 1) : filled;
-}
-
 /** Reads the sheet "Data" of an uploaded .xlsx or .xls by its headings, or refuses it under `refusalCode` with the reason. */
 export async function readSpreadsheet<Key extends string>(
   base64: string,
@@ -106,46 +95,27 @@ export async function readSpreadsheet<Key extends string>(
   const bytes = Buffer.from(base64.replace(/^data:[^,]*,/, ""), "base64");
   if (bytes.length === 0) throw refuse("empty");
   if (!isWorkbook(bytes)) throw refuse("unreadable");
-  const {
-    rows,
-    hidden = [],
-    fault,
-  } = await oneFileAtATime(sender, () => limited(() => readInProcess(bytes)));
+  const { rows, fault } = await oneFileAtATime(sender, () => limited(() => readInProcess(bytes)));
   if (fault) throw refuse(fault);
   if (!rows) throw refuse("noData");
-  const [head = [], ...body] = rows;
+  const [head, ...body] = rows;
   if (body.length > maxRows) throw refuse("manyRows");
-  const headings = head.map(headingKey);
+  const headings = (head ?? []).map(headingKey);
   const places = columns.map((column) => ({ ...column, at: headings.indexOf(headingKey(column.heading)) }));
   const missing = places.filter(({ required, at }) => required && at < 0).map(({ heading }) => heading);
   if (missing.length > 0) throw refuse("columns", { columns: missing.join(", ") });
   const cellOf = (text = "", keepsErrors = false) => (text === formulaError && !keepsErrors ? "" : text);
-  const shown = [...body];
-  for (const r of hidden) shown[r - 1] = [];
-  const numbered = await mapInSlices(shown, (row, i) => ({
+  const numbered = await mapInSlices(body, (row, i) => ({
     rowNumber: i + 2,
-    isHidden: row !== body[i],
-    hasValue: places.some(({ at, isValue }) => isValue && cellsFor(body[i] ?? [], at).some(isValue)),
+    isHidden: row === null,
     cells: Object.fromEntries(
-      places.map(({ key, at, keepsErrors }) => [key, cellOf(row[at], keepsErrors)]),
+      places.map(({ key, at, keepsErrors }) => [key, cellOf(row?.[at], keepsErrors)]),
     ) as Record<Key, string>,
   }));
   const filled = numbered.filter(
-    ({ hasValue }, i) => hasValue || places.some(({ at }) => isFilled(body[i]?.[at])),
+    ({ isHidden }, i) => isHidden || places.some(({ at }) => isFilled(body[i]?.[at])),
   );
   if (filled.length === 0) throw refuse("noRows");
-  const read = new Set(places.map(({ at }) => at));
-  for (const { key, heading, at, isValue } of places) {
-    if (!isValue || filled.some(({ cells }) => cells[key])) continue;
-    const unread = new Set<string>();
-    await mapInSlices(shown, (row) =>
-      row.forEach((text, i) => {
-        if (text && !read.has(i)) unread.add(text);
-      }),
-    );
-    if ((await mapInSlices([...unread], isValue)).includes(true))
-      throw at < 0 ? refuse("columns", { columns: heading }) : refuse("elsewhere", { column: heading });
-  }
   return filled;
 }
 

@@ -83,7 +83,7 @@ export async function addDemoPeople(db: Db) {
   const caller = { userId: 105, clientId: 11, isAdmin: true } as Caller;
   const target = {
     reach: { caller, clientId: 11 },
-    projectId: 21,
+    company: "Norvale Head Office",
     languageId: 1,
     named: new Set<number>(),
   };

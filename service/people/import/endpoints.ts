@@ -20,14 +20,12 @@ import {
 import { readSpreadsheet } from "../../files/spreadsheets";
 import type { Call, Handlers } from "../../requests/endpoints";
 import { ALL, administeredClient } from "../../requests/scope";
-import { project } from "../../tables/clients";
 import type { ImportJob } from "../../tables/files";
 import { account, person } from "../../tables/people";
 import { projectIn, reachOf } from "../reach";
 import { readRows } from "./cells";
 import { memberSheet } from "./columns";
 import { newClientNamed } from "./new-client";
-import { otherCompanies } from "./other-companies";
 import { type PlannedRow, planImport } from "./plan";
 import { storeRows, type Target } from "./store";
 
@@ -43,19 +41,13 @@ interface Upload {
 type MemberImport = Import<PlannedRow> & { clientId: number };
 
 async function readImport({ db, caller, body, service }: Call<Upload>): Promise<MemberImport> {
-  const isOther = await otherCompanies(db, caller, body);
-  const columns = memberSheet.map((column) =>
-    column.key === "schoolName" ? { ...column, isValue: isOther } : column,
-  );
-  const sheet = await readRows(await readSpreadsheet(body.importFileData, columns, caller, 1000));
-  const newClient = await newClientNamed(db, caller, sheet, body.projectId);
+  const sheet = await readRows(await readSpreadsheet(body.importFileData, memberSheet, caller, 1000));
+  const newClient = await newClientNamed(db, caller, sheet);
   const reach = await reachOf(db, caller, newClient ?? body.clientId);
-  const { id: projectId, name: company } = await projectIn(db, reach, newClient ? ALL : body.projectId);
+  const { name: company } = await projectIn(db, reach, newClient ? ALL : body.projectId);
   const target: Target = {
     reach,
-    projectId,
-    company: (await db.$count(project, eq(project.clientId, reach.clientId))) > 1 ? company : undefined,
-    namesOthers: sheet.some(({ hasValue }) => hasValue),
+    company,
     languageId: body.languageId,
     config: service.config,
     named: new Set(),
@@ -78,7 +70,12 @@ async function readImport({ db, caller, body, service }: Call<Upload>): Promise<
 
 /** In how many days the last invitation will go out, told before the rows are in. */
 async function daysToInvite(db: Db, { clientId, rows }: MemberImport) {
-  const addresses = rows.flatMap(({ wanted }) => (Array.isArray(wanted) ? [] : wanted.address));
+  const addresses = rows.flatMap(({ wanted }) =>
+    // New people without a company or in an inactive department stay out.
+    Array.isArray(wanted) || wanted.projectIds.length === 0 || !wanted.isDepartmentActive
+      ? []
+      : wanted.address,
+  );
   const sent = sql`select jsonb_array_elements_text(${JSON.stringify(addresses)}::text::jsonb)`;
   const known = and(eq(account.clientId, clientId), sql`lower(${account.emailId}) in (${sent})`);
   const added = addresses.length - (await db.$count(account, known));

@@ -1,9 +1,10 @@
-import { eq, like } from "drizzle-orm";
+import { eq, like, sql, TransactionRollbackError } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createOrganisation } from "../../clients/shared";
+import type { Db } from "../../core/database";
 import { admit } from "../../credentials/admission";
 import { importsFinished } from "../../files/imports";
-import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
+import { readSpreadsheet, writeTemplate, writeWorkbook } from "../../files/spreadsheets";
 import { languages, shippedLabels } from "../../reference/languages";
 import type { Caller } from "../../requests/caller";
 import { client, inviteCode, project } from "../../tables/clients";
@@ -43,6 +44,7 @@ const usual: Cells = {
   lastName: "Imported",
   gradeName: "Employee",
   className: "Logistics",
+  schoolName: "KESTRIN Services",
 };
 const workbookOf = (rows: Cells[]) =>
   writeTemplate(
@@ -280,90 +282,6 @@ test("a file is refused whole for its form, or for a company that the caller doe
   expect((await upload(outOfReach, manager)).responseCode).toBe(204);
 });
 
-test("a file is refused where another company stands under a heading that is not read, and nobody has one", async () => {
-  const [own, other] = ["KESTRIN Services", "KESTRIN Night Shift"];
-  const operator = await service.as("admin");
-  await createOrganisation(service.db, { name: "Site", code: "SITE" }, { name: "Site Yard" });
-  const cases: [site: string, company: string | undefined, answer: string, caller?: typeof admin][] = [
-    [other, undefined, "The first row lacks: Company Name. Please use the template."],
-    ["kestrin\u00a0night shift", "", expect.stringMatching(/^The column Company Name is empty/)],
-    [own, undefined, "Success"],
-    [other, own, "Success"],
-    [`Near ${other}`, undefined, "Success"],
-    ["Norvale Head Office", undefined, "Success"],
-    // Anybody can found an organisation and give its company any name.
-    [other, undefined, "Success", operator],
-    ["Site Yard", undefined, "The first row lacks: Company Name. Please use the template.", operator],
-  ];
-  for (const [i, [site, company, answer, caller = admin]] of cases.entries()) {
-    const sheet = memberSheet.filter(({ key }) => key !== "schoolName" || company !== undefined);
-    const row: Cells = {
-      ...usual,
-      email: `site${i}@i.example`,
-      className: "Management",
-      schoolName: company,
-    };
-    const Data = [
-      [...sheet.map(({ heading }) => heading), "Site"],
-      [...sheet.map(({ key }) => row[key]), site],
-    ];
-    const file = bodyOf(await writeWorkbook({ Data }));
-    expect((await caller.call(administration, "importBulkUser", file)).responseMessage, site).toEqual(answer);
-  }
-});
-
-test("new people whose company is only named further up stay out, and nobody reads reports unnoticed", async () => {
-  const [own, other] = ["KESTRIN Services", "KESTRIN Night Shift"];
-  const title = (name: string): Cells => ({
-    ...Object.fromEntries(memberSheet.map(({ key }) => [key, ""])),
-    empId: name,
-  });
-  const lead = { gradeName: "Team Lead" };
-  const { emailId } = await addReporter(service, { isStakeholder: true }, { clientId: 12, projectId: 25 });
-  const known = { email: "known@gap.example", schoolName: other };
-  await upload([known]);
-  const isEmpty = "Company Name is empty, though other rows name other companies. Please fill it in.";
-  const reads = `Reads the reports of ${own}, since the row names no company.`;
-  const cases: [rows: Cells[], faults: unknown[], moves: unknown[]][] = [
-    [
-      [
-        { email: "first@gap.example", schoolName: other },
-        { email: "lead@gap.example", ...lead },
-        { ...known, schoolName: "" },
-        { email: emailId, firstName: "Ada", lastName: "Quinn", ...lead },
-      ],
-      [`Rows 3, 5: ${isEmpty}`],
-      [expect.stringMatching(/^Row 4: Stays in the earlier company/)],
-    ],
-    [
-      [title(other), { email: "lead@gap.example", ...lead }],
-      [expect.stringMatching(/^Row 2: /), `Row 3: ${isEmpty}`],
-      [],
-    ],
-    [
-      [
-        title(own),
-        { email: "named@gap.example", ...lead, schoolName: own, gender: "-" },
-        { email: "lead@gap.example", ...lead },
-        { email: "crew@gap.example", city: other },
-        { email: emailId, firstName: "Ada", lastName: "Quinn", gradeName: "Manager" },
-      ],
-      [expect.stringMatching(/^Row 2: /)],
-      [`Row 4: ${reads}`, expect.stringContaining(reads), expect.stringMatching(/^Row 3: Left out/)],
-    ],
-    [[{ email: "crew@gap.example", ...lead }], [], [expect.stringContaining(reads)]],
-  ];
-  for (const [rows, faults, moves] of cases) expect(await upload(rows)).toMatchObject({ faults, moves });
-  const list = [
-    { ...title(other), firstName: "1", lastName: "2 people" },
-    { email: "late@gap.example", ...lead },
-  ];
-  // A filter for those who are still there also hides the titles.
-  const file = withHiddenRow(await workbookOf(list), 2);
-  const answer = await admin.call(administration, "importBulkUser", bodyOf(file));
-  expect(answer.faults).toEqual([expect.stringMatching(/^Row 2: Hidden/), `Row 3: ${isEmpty}`]);
-});
-
 test("hidden rows stay out, and neither the result nor the log tells who stands in them", async () => {
   const rows = [
     { email: "gone@hidden.example", schoolName: "Norvale Head Office" },
@@ -484,23 +402,80 @@ test("a list of one company says who reads on in another one, and how that ends"
   expect(await companiesOf(lead.email)).toEqual([24]);
 });
 
-test("a row without a company moves nobody, and says so of those who work elsewhere", async () => {
+test("new people, team leads and managers come to the company that their row names, and others stay", async () => {
+  const night = { schoolName: "KESTRIN Night Shift" };
+  const lead = { gradeName: "Team Lead" };
+  const place = { clientId: 12, projectId: 25 };
+  const joined = await addReporter(service, { isStakeholder: true }, place);
+  const ada = { email: joined.emailId, firstName: "Ada", lastName: "Quinn" };
+  const rows: [email: string, before?: Cells, now?: Cells][] = [
+    ["new@named.example"],
+    ["raised@named.example", {}, lead],
+    ["manager@named.example", lead, { gradeName: "Manager" }],
+    ["stays@named.example", {}, { city: "York" }],
+    ["lead@named.example", lead, lead],
+    ["crew@named.example", lead, {}],
+  ];
+  await upload(rows.flatMap(([email, before]) => (before ? { ...before, ...night, email } : [])));
+  const list = (schoolName: string) => [
+    // Offices write such a title above the people of a company.
+    { empId: night.schoolName, firstName: "", lastName: "", gradeName: "", className: "", schoolName: "" },
+    ...rows.map(([email, , now]) => ({ ...now, schoolName, email })),
+    { ...ada, schoolName },
+  ];
+  const answer = await upload(list(""), admin, -1, { projectId: 24 });
+  expect(answer.faults).toEqual([
+    expect.stringMatching(/^Row 2: /),
+    "Rows 3, 4, 5, 9: Company Name is empty. Please fill it in, for example with KESTRIN Training Centre.",
+  ]);
+  expect(answer.moves).toEqual(["Row 8: The user type was changed to the one in the file."]);
+  expect((await stored("raised@named.example")).account).toMatchObject({ userTypeId: 1, projectId: 25 });
+  for (const email of ["stays", "lead", "crew"])
+    expect(await companiesOf(`${email}@named.example`)).toEqual([25]);
+
+  expect((await upload(list("KESTRIN Services"))).faults).toHaveLength(1);
+  for (const email of [...rows.map(([email]) => email), joined.loginName])
+    expect(await companiesOf(email), email).toEqual([23]);
+});
+
+test("where only one company can be meant, nobody has to name it", async () => {
+  const { clientId, projectId } = await createOrganisation(
+    service.db,
+    { name: "Solo", code: "SOLO" },
+    { name: "Solo Yard" },
+  );
+  const row = { email: "solo@i.example", className: "Management", schoolName: "" };
+  const sheet = await readRows(
+    await readSpreadsheet((await workbookOf([row])).toString("base64"), memberSheet, admin),
+  );
+  const companies = async (db: Db, caller: Partial<Caller>) => {
+    const [planned] = await planImport(db, { caller: caller as Caller, clientId }, sheet);
+    return planned?.wanted;
+  };
+  expect(await companies(service.db, { isAdmin: true })).toMatchObject({ projectIds: [projectId] });
+  // The operator's list may be meant for any organisation.
+  const operator = { isAdmin: true, isOperator: true };
+  expect(await companies(service.db, operator)).toMatchObject({ projectIds: [] });
+  const first = service.db.transaction(async (tx) => {
+    await tx.execute(sql`truncate ${project} cascade`);
+    await tx.insert(project).values({ id: projectId, clientId, name: "Solo Yard" });
+    expect(await companies(tx, operator)).toMatchObject({ projectIds: [projectId] });
+    tx.rollback();
+  });
+  await expect(first).rejects.toThrow(TransactionRollbackError);
+});
+
+test("a move to another company says what becomes of the earlier one", async () => {
   const [here, there] = [
     { email: "here@stay.example" },
     { email: "there@stay.example", gradeName: "Manager" },
   ];
-  await upload([here, there], admin, -1, { projectId: 24 });
-  const inNight = { projectId: 25 };
-  expect((await upload([here, there], admin, -1, inNight)).moves).toEqual([
-    expect.stringMatching(/^Rows 2, 3: Stays in the earlier company, since the row names none/),
-  ]);
-  expect((await stored(here.email)).account.projectId).toBe(24);
+  await upload([here, there]);
   const moved = [here, there].map((row) => ({ ...row, schoolName: "KESTRIN Night Shift" }));
   expect((await upload(moved)).moves).toEqual([
     "Row 2: Moved to another company.",
     expect.stringMatching(/^Row 3: Moved to another company. To keep both, .* report to this person.$/),
   ]);
-  expect((await upload([here, there], admin, -1, inNight)).moves).toEqual([]);
   const both = ["KESTRIN Services", "KESTRIN Training Centre"].map((schoolName) => ({
     ...there,
     schoolName,
@@ -621,14 +596,6 @@ test("whoever came by the link for stakeholders becomes an employee with the sam
   await upload([{ ...row, gradeName: "Manager" }]);
   expect((await signIn()).responseCode).not.toBe(100);
   expect(await mailsTo(email)).toHaveLength(2);
-});
-
-test("and comes to the company that the dialog names, where the row names none", async () => {
-  const place = { clientId: 12, projectId: 25 };
-  const { loginName, emailId: email } = await addReporter(service, { isStakeholder: true }, place);
-  await upload([{ email, firstName: "Ada", lastName: "Quinn" }], admin, -1, { projectId: 24 });
-  expect((await stored(loginName)).account.projectId).toBe(24);
-  expect(await logOf()).toMatchObject([{ email, projectId: "24" }]);
 });
 
 test("but a lead of stakeholders in another company gets no other superior", async () => {
@@ -775,7 +742,7 @@ test("the operator's list goes to a new client only where the own organisation h
   const list = async (name: string, ...companies: string[]) => {
     const rows = companies.map((schoolName, i) =>
       schoolName === footer
-        ? { firstName: footer, lastName: "", gradeName: "", className: "" }
+        ? { firstName: footer, lastName: "", gradeName: "", className: "", schoolName: "" }
         : {
             email: `${name}${i || ""}@twin.example`,
             schoolName,
@@ -791,11 +758,9 @@ test("the operator's list goes to a new client only where the own organisation h
   const rival = await foundClient("Rival", yard, dock);
   const several = "people_severalClients";
   const cases: [what: string, companies: string[], goesTo: string | number][] = [
-    ["own people", ["", footer], 11],
-    ["own people and a new client's manager", ["", dock], several],
-    ["own people and the manager of a company that two new clients have", ["", "", yard], several],
+    ["somebody without a company, and a new client's manager", ["", dock], several],
+    ["own people, with one who stays out for want of a company", [plant, ""], 11],
     ["an own company of which a new client has the name", [head], several],
-    ["that one, and own people without a company", [head, ""], 11],
     ["that one, and another own company", [head, plant], 11],
     [
       "that one, and one not created yet that the new client has",
@@ -810,8 +775,9 @@ test("the operator's list goes to a new client only where the own organisation h
   ];
   for (const [i, [what, companies, goesTo]] of cases.entries())
     expect(await list(`case${i}-`, ...companies), what).toBe(goesTo);
-  expect(await upload([{ email: "a@twin.example", schoolName: head }], operator, 11)).toMatchObject({
-    messageValues: { company: head },
+  const noCompany = { email: "a@twin.example", schoolName: "", className: "Management" };
+  expect(await upload([noCompany], operator, 11)).toMatchObject({
+    faults: [`Row 2: Company Name is empty. Please fill it in, for example with ${head}.`],
   });
 
   await service.db.update(client).set({ active: false }).where(eq(client.id, rival));
@@ -835,6 +801,7 @@ test("a school that nobody has released gets everybody in, and its invitations g
   const inBackground = async (rows: Cells[]) =>
     (await admin.call(administration, "sftpBulkUpload", bodyOf(await workbookOf(rows)))).daysToWait;
   expect(await inBackground(pupils)).toBe(0);
+  expect(await inBackground([{ email: "stays.out@i.example", schoolName: "" }])).toBe(0);
   expect(await inBackground([...pupils, { email: "new.pupil@i.example" }])).toBe(2);
   await importsFinished();
   expect(await add(admin, "late@i.example")).toMatchObject({ responseCode: 100, daysToWait: 2 });
@@ -864,7 +831,7 @@ test("whoever registers while an import names them gets one account", async () =
     >,
   }));
   const rows = await planImport(service.db, reach, sheet);
-  const target = { reach, projectId: 23, languageId: 1, named: new Set<number>() };
+  const target = { reach, company: "KESTRIN Services", languageId: 1, named: new Set<number>() };
   const forManagers = {
     projectId: 23,
     code: "ONCE",

@@ -4,23 +4,22 @@ import { Refusal } from "../../core/refusal";
 import { mapInSlices } from "../../core/slices";
 import { widthlessKey } from "../../core/text";
 import type { Caller } from "../../requests/caller";
-import { projectFor } from "../../requests/scope";
 import { client, project } from "../../tables/clients";
 import { account } from "../../tables/people";
 import type { Row } from "./cells";
 
-const severalClients = (company: string) =>
+const severalClients = () =>
   new Refusal(
     400,
-    "It is not clear which organization this list is for. Import the people of each organization from a separate file. For a new organization, fill in Company Name in every row. If it is filled in already, send the manager there an invite code: the manager can then import the file. For your own, leave Company Name empty: new people then join {company}.",
-    { messageKey: "people_severalClients", messageValues: { company } },
+    "It is not clear which organization this list is for. Import the people of each organization from a separate file. For a new organization, fill in Company Name in every row. If it is filled in already, send the manager there an invite code: the manager can then import the file.",
+    { messageKey: "people_severalClients" },
   );
 
 /**
  * The companies that a workbook may name: the own client's, and the operator's new clients'. A client whose administrator
  * has come in never counts, since anybody can found one and give a project any name. Nor does one that was switched off.
  */
-export function companiesFor(db: Db, { clientId, isOperator }: Caller) {
+function companiesFor(db: Db, { clientId, isOperator }: Caller) {
   // Founders have proved their address, even before they sign in.
   const hasComeIn = or(isNotNull(account.provedEmail), isNotNull(account.firstSignInAt));
   const administered = db
@@ -35,7 +34,7 @@ export function companiesFor(db: Db, { clientId, isOperator }: Caller) {
 }
 
 /** The client that the operator has just set up, where a workbook is for it alone: the pages send the own client only. */
-export async function newClientNamed(db: Db, caller: Caller, rows: Row[], ownProjectId: number) {
+export async function newClientNamed(db: Db, caller: Caller, rows: Row[]) {
   if (!caller.isOperator) return undefined;
   const companyKeys = await mapInSlices(rows, ({ cells }) => {
     const company = widthlessKey(cells.schoolName);
@@ -43,18 +42,18 @@ export async function newClientNamed(db: Db, caller: Caller, rows: Row[], ownPro
     return company || cells.email.includes("@") ? [company] : [];
   });
   const named = new Set(companyKeys.flat());
-  // A row without a company is for the own organisation.
-  const companies = new Map([[caller.clientId, new Set([""])]]);
+  const lacksCompany = named.delete("");
+  const companies = new Map<number, Set<string>>();
   for (const { clientId, name } of await companiesFor(db, caller))
     companies.set(clientId, (companies.get(clientId) ?? new Set()).add(widthlessKey(name)));
   const withAny = [...companies.keys()].filter((id) =>
     [...(companies.get(id) ?? [])].some((own) => named.has(own)),
   );
   const withAll = withAny.filter((id) => [...named].every((company) => companies.get(id)?.has(company)));
-  const [found, ...others] = withAll.length > 0 ? withAll : withAny;
+  const [found = caller.clientId, ...others] = withAll.length > 0 ? withAll : withAny;
   if (found === caller.clientId && others.length === 0) return undefined;
-  // The own list may name a company that is not created yet, and its people must not be invited elsewhere.
-  if (others.length > 0 || withAny.includes(caller.clientId))
-    throw severalClients((await projectFor(db, caller, ownProjectId)).name);
+  // The own list may name a company that is not created yet, and its people must not be invited elsewhere. Of a new client's
+  // list in which some rows name none, only the others would go in, and the first manager among them administers it.
+  if (others.length > 0 || withAny.includes(caller.clientId) || lacksCompany) throw severalClients();
   return found;
 }

@@ -62,6 +62,8 @@ async function catalogueOf(db: Db, { caller, clientId }: Reach) {
   const isOwn = (one: (typeof projects)[number]) =>
     one.clientId === clientId && (own?.includes(one.value) ?? true);
   return {
+    /** Where only one company can be meant, nobody has to name it. */
+    onlyProjects: projects.length === 1 ? projects.map(({ value }) => value) : [],
     projectNamed: finderByName(projects.filter(isOwn)),
     othersProjectNamed: finderByName(projects.filter((one) => !isOwn(one))),
     // The last one wins. Only the English name is unique, and a base name may be older than a rename.
@@ -92,7 +94,7 @@ function leaveOut(cells: Cells, { typeNamed, genderNamed }: Catalogue) {
 
 /** The person of a row, or all reasons why it is none. */
 function interpret(cells: Cells, catalogue: Catalogue) {
-  const { typeNamed, departmentNamed, projectNamed, genderNamed } = catalogue;
+  const { typeNamed, departmentNamed, projectNamed, onlyProjects, genderNamed } = catalogue;
   const type = typeNamed(cells.gradeName);
   const chosen = departmentNamed(cells.className);
   const { firstName, lastName, email } = cells;
@@ -122,9 +124,8 @@ function interpret(cells: Cells, catalogue: Catalogue) {
     address: keyOf(email),
     type,
     isDepartmentActive: chosen.active,
-    /** None where the row names no company, and the person stays in the own one. */
-    projectIds: [projectNamed(read.schoolName) ?? []].flat(),
-    namesCompany: projectNamed(read.schoolName) !== undefined,
+    /** None where the row names no company: known people stay in theirs. */
+    projectIds: [projectNamed(read.schoolName) ?? onlyProjects].flat(),
     superiors: [...new Set(read.reportToEmail.split(cellSeparator).map(keyOf))].filter(Boolean),
     phone: phoneNumber(read.cellPhone),
     person: { ...optional, firstName, lastName, departmentId: chosen.id },

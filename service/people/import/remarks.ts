@@ -6,7 +6,7 @@ export const rowRemarks = {
   people_rowUserType: "User Type is neither Employee, Team Lead nor Manager.",
   people_rowDepartment: "Department is unknown. Please add it to your departments first.",
   people_rowDepartmentInactive: "Department is inactive.",
-  people_rowNoCompany: "Company Name is empty, though other rows name other companies. Please fill it in.",
+  people_rowNoCompany: "Company Name is empty. Please fill it in, for example with {company}.",
   people_rowRepeated:
     "Email stands in an earlier row too. Several rows for one person may differ only in Company Name. Another person needs another address.",
   people_rowRepeatedCode: "Emp ID stands in an earlier row too.",
@@ -18,9 +18,6 @@ export const rowRemarks = {
   people_rowMoved: "Moved to another company.",
   people_rowMovedResponder:
     "Moved to another company. To keep both, put both rows into one file, alike except for Company Name. The reports of the earlier one stay open as long as team leads or managers there report to this person.",
-  people_rowCompanyStays:
-    "Stays in the earlier company, since the row names none. To move this person, fill in Company Name.",
-  people_rowReads: "Reads the reports of {company}, since the row names no company.",
   people_rowAlsoReads:
     "Also reads the reports of {companies}, as before. To end that, import this person's rows alone, first with the user type Employee, then as they are. Team leads and managers there who report to this person need another superior.",
   people_rowNoLongerReads:

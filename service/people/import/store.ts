@@ -28,12 +28,8 @@ export interface Target {
   /** Without it, nobody is written to: the demo's people are invented. */
   config?: Config;
   reach: Reach;
-  /** For the new people whose row names no company. */
-  projectId: number;
-  /** Its name, where the organisation has several. */
-  company?: string;
-  /** Other rows name other companies, so an empty cell may mean one of them. */
-  namesOthers?: boolean;
+  /** The one that the caller is working in, as an example for rows that have to name theirs. */
+  company: string;
   languageId: number;
   /** The stored people whom the rows so far have named. */
   named: Set<number>;
@@ -46,23 +42,26 @@ const rejected = (remarks: Remark[]): Outcome => ({ status: "rejected", remarks 
 const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) =>
   config && mailCredentials(tx, config, reach.clientId, isOneOf(account.id, accountIds));
 
+/** A company decides whose reports somebody reads, and who reads this person's, so it is not guessed. */
+const withoutCompany = ({ company }: Target, { projectIds }: Wanted) =>
+  projectIds.length === 0 ? [remark("people_rowNoCompany", { company })] : [];
+
 /** The stored person whom a row names, or why it cannot go in. */
-function memberOf({ named, projectId, namesOthers }: Target, wanted: Wanted, known: Known) {
+function memberOf(target: Target, wanted: Wanted, known: Known) {
+  const { named } = target;
   const member = known.member(wanted);
   if (member instanceof Refusal) return [remarkOf(member)];
   const keepsDepartment = member?.departmentId === wanted.person.departmentId;
   // To the organisation, who merely joined by the link for stakeholders is new, too.
   const isNew = !member || (member.isStakeholder && member.userTypeId === userTypeIds.ST);
-  const lacksCompany = isNew && !wanted.namesCompany;
   const faults = [
     member && named.has(member.id) ? remark("people_rowSamePerson") : [],
     member && !member.isReached ? remark("people_rowOutOfReach") : [],
     wanted.isDepartmentActive || keepsDepartment ? [] : remark("people_rowDepartmentInactive"),
-    lacksCompany && namesOthers ? remark("people_rowNoCompany") : [],
+    isNew ? withoutCompany(target, wanted) : [],
   ].flat();
   if (faults.length > 0) return faults;
   if (member) named.add(member.id);
-  if (member && lacksCompany) wanted.projectIds.push(projectId);
   return member;
 }
 
@@ -118,6 +117,8 @@ async function update(
   const reason = whyUntouchable(reach.caller, member);
   if (reason) return rejected([reason]);
   if (member.isAdmin && wanted.type !== "HM") return rejected([remark("people_rowAdministrator")]);
+  const faults = differs.type && wanted.type !== "ST" ? withoutCompany(target, wanted) : [];
+  if (faults.length > 0) return rejected(faults);
   const isCircle = differs.superiors && (await makesCircle(tx, [member.id], superiorIds));
   if (isCircle) wanted.leftOut.push(superiorHeading);
   const choosesAnew = await setUserType(tx, member, wanted.type, { isStakeholder });
@@ -155,11 +156,6 @@ async function appointAdministrator(tx: Db, reach: Reach, personId: number) {
     await setUserType(tx, member, "HM", { isAdmin: true });
 }
 
-const companiesOf = ({ projectIds: [first, ...others] }: Wanted, target: Target): [number, ...number[]] => [
-  first ?? target.projectId,
-  ...others,
-];
-
 async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: number[] })[]) {
   await freeCodes(
     tx,
@@ -170,7 +166,8 @@ async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: numb
     tx,
     rows.map(({ wanted, cells, superiorIds }) => ({
       clientId: target.reach.clientId,
-      projectIds: companiesOf(wanted, target),
+      // Rows of new people without a company have been rejected.
+      projectIds: wanted.projectIds as [number, ...number[]],
       userTypeCode: wanted.type,
       account: {
         loginName: cells.email,
@@ -206,11 +203,9 @@ function superiorsOf({ superiors, leftOut }: Wanted, known: Known, member?: Know
 }
 
 /** A list of one company leaves the others out, so it closes none. Says what stays open, and how to end it. */
-async function companyRemarks(tx: Db, { reach, projectId }: Target, member: KnownMember, wanted: Wanted) {
-  if (whyUntouchable(reach.caller, member)) return [];
+async function companyRemarks(tx: Db, { reach }: Target, member: KnownMember, wanted: Wanted) {
   const named = wanted.projectIds;
-  if (named.length === 0)
-    return member.projectIds.includes(projectId) ? [] : [remark("people_rowCompanyStays")];
+  if (named.length === 0 || whyUntouchable(reach.caller, member)) return [];
   // As employees for a moment, leads of stakeholders would come to read more than praise.
   if (member.isStakeholder || !staysResponder(member, wanted)) return [];
   if (member.projectIds.every((id) => named.includes(id))) return [];
@@ -220,17 +215,6 @@ async function companyRemarks(tx: Db, { reach, projectId }: Target, member: Know
     .where(eq(accountProject.accountId, member.id));
   const companies = await companyNames(tx, and(inArray(project.id, open), notInArray(project.id, named)));
   return companies ? [remark("people_rowAlsoReads", { companies })] : [];
-}
-
-/** The list does not say whose reports a new responder is to read. */
-async function readerRemarks(tx: Db, target: Target, wanted: Wanted, member?: KnownMember) {
-  const isNewResponder = wanted.type !== "ST" && (member?.userTypeId ?? userTypeIds.ST) === userTypeIds.ST;
-  if (wanted.namesCompany || !isNewResponder || member?.active === false || !target.company) return [];
-  const company =
-    member && wanted.projectIds.length === 0
-      ? await companyNames(tx, inArray(project.id, member.projectIds))
-      : target.company;
-  return [{ ...remark("people_rowReads", { company }), isFirst: true }];
 }
 
 /** Stores rows that do not report to each other. */
@@ -251,12 +235,11 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
     if (isRejected) outcome = rejected(member);
     else if (member) outcome = await update(tx, target, member, row, superiorIds);
     else added.push({ ...row, superiorIds });
-    const own = isRejected ? undefined : member?.projectId;
-    const projectId = String(wanted.projectIds[0] ?? own ?? target.projectId);
+    const projectId = wanted.projectIds[0] ?? (isRejected ? undefined : member?.projectId);
     results.push({
       rowNumber,
       ...(await withRemarks(tx, target, outcome, wanted, isRejected ? undefined : member)),
-      cells: { ...cells, projectId, clientId: String(target.reach.clientId) },
+      cells: { ...cells, projectId: String(projectId ?? ""), clientId: String(target.reach.clientId) },
     });
   }
   await add(tx, target, added);
@@ -275,7 +258,6 @@ async function withRemarks(
   const columns = [...new Set(wanted.leftOut)].join(", ");
   const remarks = [
     outcome.remarks ?? [],
-    await readerRemarks(tx, target, wanted, member),
     member ? await companyRemarks(tx, target, member, wanted) : [],
     columns ? remark("people_rowLeftOut", { columns }) : [],
     member && member.onRecord !== wanted.address ? remark("people_rowOtherEmail") : [],

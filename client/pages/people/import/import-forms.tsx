@@ -87,7 +87,7 @@ function showImportResult(
   return faults.length > 0 ? showDialog({ id: "account-modal", message, hint }) : showNotice(message, hint);
 }
 
-/** Of the user list: the rows are in when it is answered. New people come to the company shown if the list names none. */
+/** Of the user list: the rows are in when it is answered. */
 export function ListImport({ projectId, onClose }: { projectId: string; onClose(): void }) {
   const { emailId, regType } = currentUser();
   const send = async (file: File) => {

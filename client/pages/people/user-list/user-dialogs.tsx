@@ -91,7 +91,7 @@ export function UserDialogs({ shown, lists, canEdit, show }: Props) {
       opened={kind === shown?.kind}
       onClose={onClose}
     >
-      {shown && "projectId" in shown && <Company {...shown} />}
+      {shown?.kind === "add" && <Company {...shown} />}
       {content()}
     </DialogFrame>
   ));
