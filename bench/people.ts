@@ -59,6 +59,7 @@ function workbookOf(count: number) {
       empId: `E${count}-${i}`,
       city: "Hull",
       gradeName: isLead ? "Team Lead" : "Employee",
+      schoolName: `Site ${projectId}`,
       email: `i${count}.${i}@bench.example`,
       reportToEmail: isLead ? "" : `i${count}.${i - (i % 50) + 49}@bench.example`,
     };

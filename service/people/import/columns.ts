@@ -42,7 +42,7 @@ export const memberSheet = [
     key: "schoolName",
     heading: "Company Name",
     keepsErrors: true,
-    hint: "The name of a project. With several, whoever is new, or becomes a team lead or manager, needs it. Empty: others stay where they are. A second row with another one opens both. With a new user type or company, only those in the file stay open.",
+    hint: "The name of a project. Whoever is new, or becomes a team lead or manager, needs it, unless there is only one. Others stay where they are without it. A second row with another one opens both. With a new user type or company, only those in the file stay open.",
   },
 ] as const satisfies readonly SheetColumn[];
 

@@ -150,7 +150,6 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
   ];
   // Lists of contacts put invisible signs around addresses.
   const rows = cases.map(([cells]) => ({
-    schoolName: "KESTRIN Services",
     ...cells,
     email: `\u202a${cells.email}\u202c`,
   }));
@@ -232,7 +231,6 @@ test("genders, codes and superiors go in as offices of any language write them",
       empId: `Ｗ－０${i}`,
       gender,
       gradeName: "Team Lead",
-      schoolName: "KESTRIN Services",
     },
     stored: { gender: stored, employeeCode: `W-0${i}` },
   }));
@@ -426,12 +424,19 @@ test("new people, team leads and managers come to the company that their row nam
   const answer = await upload(list(""), admin, -1, { projectId: 24 });
   expect(answer.faults).toEqual([
     expect.stringMatching(/^Row 2: /),
-    "Rows 3, 4, 5, 9: Company Name is empty. Please fill it in, for example with KESTRIN Training Centre.",
+    "Rows 3, 9: Company Name is empty. Please fill it in, for example with KESTRIN Training Centre.",
+    "Rows 4, 5: Company Name is empty. Please fill it in, for example with KESTRIN Night Shift.",
   ]);
   expect(answer.moves).toEqual(["Row 8: The user type was changed to the one in the file."]);
   expect((await stored("raised@named.example")).account).toMatchObject({ userTypeId: 1, projectId: 25 });
   for (const email of ["stays", "lead", "crew"])
     expect(await companiesOf(`${email}@named.example`)).toEqual([25]);
+
+  // Nor does a manager's list say for which company it is.
+  const added = { email: "new@named.example", schoolName: "" };
+  expect((await upload([added], await service.as("manager.k"))).faults).toEqual([
+    "Row 2: Company Name is empty. Please fill it in, for example with KESTRIN Services.",
+  ]);
 
   expect((await upload(list("KESTRIN Services"))).faults).toHaveLength(1);
   for (const email of [...rows.map(([email]) => email), joined.loginName])
@@ -587,7 +592,7 @@ test("whoever has left gives the employee code up: to the own new account, or to
 test("whoever came by the link for stakeholders becomes an employee with the same password, and a manager with a new one", async () => {
   const joined = { isStakeholder: true, hasLinkPassword: true };
   const { loginName, emailId: email } = await addReporter(service, joined, { clientId: 12, projectId: 25 });
-  const row = { email, firstName: "Ada", lastName: "Quinn", schoolName: "KESTRIN Services" };
+  const row = { email, firstName: "Ada", lastName: "Quinn" };
   const signIn = () => openBrowser(service.app)("authenticate", { loginName, password: "first-secret" });
   expect(await upload([row], await service.as("manager.k"))).toMatchObject({ responseCode: 100 });
   expect((await stored(loginName)).account).toMatchObject({ isStakeholder: false, projectId: 23 });
@@ -801,7 +806,10 @@ test("a school that nobody has released gets everybody in, and its invitations g
   const inBackground = async (rows: Cells[]) =>
     (await admin.call(administration, "sftpBulkUpload", bodyOf(await workbookOf(rows)))).daysToWait;
   expect(await inBackground(pupils)).toBe(0);
-  expect(await inBackground([{ email: "stays.out@i.example", schoolName: "" }])).toBe(0);
+  await service.db.insert(department).values({ clientId: 12, name: "Closed yard", active: false });
+  const staysOut = { email: "stays.out@i.example" };
+  for (const fault of [{ schoolName: "" }, { className: "Closed yard" }])
+    expect(await inBackground([{ ...staysOut, ...fault }])).toBe(0);
   expect(await inBackground([...pupils, { email: "new.pupil@i.example" }])).toBe(2);
   await importsFinished();
   expect(await add(admin, "late@i.example")).toMatchObject({ responseCode: 100, daysToWait: 2 });

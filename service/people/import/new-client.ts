@@ -16,10 +16,10 @@ const severalClients = () =>
   );
 
 /**
- * The companies that a workbook may name: the own client's, and the operator's new clients'. A client whose administrator
+ * The companies that the operator's workbook may name: the own client's, and new clients'. A client whose administrator
  * has come in never counts, since anybody can found one and give a project any name. Nor does one that was switched off.
  */
-function companiesFor(db: Db, { clientId, isOperator }: Caller) {
+function companiesFor(db: Db, { clientId }: Caller) {
   // Founders have proved their address, even before they sign in.
   const hasComeIn = or(isNotNull(account.provedEmail), isNotNull(account.firstSignInAt));
   const administered = db
@@ -27,10 +27,10 @@ function companiesFor(db: Db, { clientId, isOperator }: Caller) {
     .from(account)
     .where(and(eq(account.isAdmin, true), hasComeIn));
   return db
-    .select({ id: project.id, clientId: project.clientId, name: project.name })
+    .select({ clientId: project.clientId, name: project.name })
     .from(project)
     .innerJoin(client, and(eq(client.id, project.clientId), eq(client.active, true)))
-    .where(or(eq(client.id, clientId), isOperator ? notInArray(client.id, administered) : undefined));
+    .where(or(eq(client.id, clientId), notInArray(client.id, administered)));
 }
 
 /** The client that the operator has just set up, where a workbook is for it alone: the pages send the own client only. */

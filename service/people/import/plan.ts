@@ -124,7 +124,7 @@ function interpret(cells: Cells, catalogue: Catalogue) {
     address: keyOf(email),
     type,
     isDepartmentActive: chosen.active,
-    /** None where the row names no company: known people stay in theirs. */
+    /** None where the row names no company and several can be meant: known people stay in theirs. */
     projectIds: [projectNamed(read.schoolName) ?? onlyProjects].flat(),
     superiors: [...new Set(read.reportToEmail.split(cellSeparator).map(keyOf))].filter(Boolean),
     phone: phoneNumber(read.cellPhone),

@@ -28,7 +28,7 @@ export interface Target {
   /** Without it, nobody is written to: the demo's people are invented. */
   config?: Config;
   reach: Reach;
-  /** The one that the caller is working in, as an example for rows that have to name theirs. */
+  /** The one that the caller is working in, as an example for new people whose row names none. */
   company: string;
   languageId: number;
   /** The stored people whom the rows so far have named. */
@@ -42,13 +42,8 @@ const rejected = (remarks: Remark[]): Outcome => ({ status: "rejected", remarks 
 const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) =>
   config && mailCredentials(tx, config, reach.clientId, isOneOf(account.id, accountIds));
 
-/** A company decides whose reports somebody reads, and who reads this person's, so it is not guessed. */
-const withoutCompany = ({ company }: Target, { projectIds }: Wanted) =>
-  projectIds.length === 0 ? [remark("people_rowNoCompany", { company })] : [];
-
 /** The stored person whom a row names, or why it cannot go in. */
-function memberOf(target: Target, wanted: Wanted, known: Known) {
-  const { named } = target;
+function memberOf({ named, company }: Target, wanted: Wanted, known: Known) {
   const member = known.member(wanted);
   if (member instanceof Refusal) return [remarkOf(member)];
   const keepsDepartment = member?.departmentId === wanted.person.departmentId;
@@ -58,7 +53,7 @@ function memberOf(target: Target, wanted: Wanted, known: Known) {
     member && named.has(member.id) ? remark("people_rowSamePerson") : [],
     member && !member.isReached ? remark("people_rowOutOfReach") : [],
     wanted.isDepartmentActive || keepsDepartment ? [] : remark("people_rowDepartmentInactive"),
-    isNew ? withoutCompany(target, wanted) : [],
+    isNew && wanted.projectIds.length === 0 ? remark("people_rowNoCompany", { company }) : [],
   ].flat();
   if (faults.length > 0) return faults;
   if (member) named.add(member.id);
@@ -117,8 +112,11 @@ async function update(
   const reason = whyUntouchable(reach.caller, member);
   if (reason) return rejected([reason]);
   if (member.isAdmin && wanted.type !== "HM") return rejected([remark("people_rowAdministrator")]);
-  const faults = differs.type && wanted.type !== "ST" ? withoutCompany(target, wanted) : [];
-  if (faults.length > 0) return rejected(faults);
+  if (differs.type && wanted.type !== "ST" && wanted.projectIds.length === 0) {
+    // Another one as the example would move them there.
+    const company = await companyNames(tx, eq(project.id, member.projectId));
+    return rejected([remark("people_rowNoCompany", { company })]);
+  }
   const isCircle = differs.superiors && (await makesCircle(tx, [member.id], superiorIds));
   if (isCircle) wanted.leftOut.push(superiorHeading);
   const choosesAnew = await setUserType(tx, member, wanted.type, { isStakeholder });

@@ -16,17 +16,16 @@ import { TemplateLink } from "../../lookup-lists/shared";
 import { administration, invitationLanguage, saveOptions, showNotice } from "../messages";
 import classes from "../people.module.css";
 
-async function uploadBody(file: File, emailList: string, projectId = requestContext().projectId) {
+async function uploadBody(file: File, emailList: string) {
   return {
     ...(await workbookBody(file)),
     dtsId: 0,
     ...requestContext(),
-    projectId,
     emailList,
     uploadType: "BulkUpload",
     clientName:
       session.read<{ clientName: string }[]>("clientList")?.[0]?.clientName ?? currentUser().clientName,
-    projectName: companyName(projectId) ?? null,
+    projectName: companyName() ?? null,
   };
 }
 
@@ -88,7 +87,7 @@ function showImportResult(
 }
 
 /** Of the user list: the rows are in when it is answered. */
-export function ListImport({ projectId, onClose }: { projectId: string; onClose(): void }) {
+export function ListImport({ onClose }: { onClose(): void }) {
   const { emailId, regType } = currentUser();
   const send = async (file: File) => {
     const texts = {
@@ -98,7 +97,7 @@ export function ListImport({ projectId, onClose }: { projectId: string; onClose(
         text("people_unknownCompany", unknownCompany, { company: responseMessage }),
       refused: text("default_filenotuploadsuccessfully", "File is not uploaded successfully."),
     };
-    const body = { ...(await uploadBody(file, emailId ?? "", projectId)), regType };
+    const body = { ...(await uploadBody(file, emailId ?? "")), regType };
     const options = { ...asOperation(" importDataWithDts", texts), notify: showImportResult };
     if (await save(administration, "importBulkUser", body, options)) onClose();
   };

@@ -16,7 +16,8 @@ const MultiChange = onDemand(async () => (await import("./multi-change")).MultiC
 const ViewUser = onDemand(async () => (await import("./view-user")).ViewUser);
 
 export type Shown =
-  | { kind: "add" | "import"; projectId: string }
+  | { kind: "add"; projectId: string }
+  | { kind: "import" }
   | { kind: "view" | "edit"; record: PersonRecord }
   | { kind: "change"; people: ListedPerson[]; leftOut: string | false };
 
@@ -60,12 +61,12 @@ export function UserDialogs({ shown, lists, canEdit, show }: Props) {
           <AddForm
             projectId={shown.projectId}
             lists={lists}
-            onImport={() => show({ ...shown, kind: "import" })}
+            onImport={() => show({ kind: "import" })}
             onClose={onClose}
           />,
         );
       case "import":
-        return <ListImport projectId={shown.projectId} onClose={onClose} />;
+        return <ListImport onClose={onClose} />;
       case "edit":
         return withLists(<EditForm record={shown.record} lists={lists} onClose={onClose} />);
       case "change":
